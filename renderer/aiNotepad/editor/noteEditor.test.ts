@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import Quill from 'quill/core';
+import Quill, { Range as TextRange } from 'quill/core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { settle } from '../../foundation/testing/settle';
 import { outlineEditorRegistry } from '../outline/outlineEditorRegistry';
@@ -12,6 +12,7 @@ import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
+import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
 
 // Nothing is laid out here.
@@ -29,7 +30,12 @@ test.each([
   ['<p>One</p><p>Two&nbsp; spaces, and <strong>bold</strong> text</p>', undefined],
   ['<ul><li data-list="checked">Done</li><li data-list="unchecked">To do</li></ul>', undefined],
   ['<ol><li>A<ul><li>B</li></ul></li></ol>', undefined],
-  ['<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>', expect.stringContaining('<td data-row')],
+  ['<ul><li>A</li><li><br><ul><li>Below an empty one</li></ul></li><li></li></ul>', undefined],
+  [
+    '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>',
+    // With a line to write on below it.
+    expect.stringMatching(/<td data-row.*<\/table><p><\/p>$/),
+  ],
   ['<p>a</p><p><iframe src="https://films.example/1?a=1&amp;b=2" class="ql-video"></iframe></p><p>b</p>', undefined],
   ['<p>Here: <svg viewBox="0  0 1 1"><path d="M0 0"></path></svg></p>', undefined],
   ['<p>a</p><video src="x.mp4"><track></video><p>b</p>', '<p>a</p><p><video src="x.mp4"><track></video></p><p>b</p>'],
@@ -184,6 +190,12 @@ test('a line that became the title is what it was once the title is back', () =>
   expect(readNoteHtml(editor)).toBe('<h1>Text</h1>');
   editor.history.undo();
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>Text</p>');
+});
+
+test('a text that ended with an empty item doesn’t begin with one once it was cleared', () => {
+  loadNoteHtml(editor, '<h1>Plan</h1><ul><li>One</li><li></li></ul>');
+  removeSelected(editor, new TextRange(0, editor.getLength() - 1));
+  expect(editor.getContents().ops).toEqual([{ insert: '\n', attributes: { header: 1 } }]);
 });
 
 test('marks of lists and quotes stand where their letters begin, which is no part of the text', () => {

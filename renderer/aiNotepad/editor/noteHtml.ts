@@ -12,8 +12,11 @@ const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| 
 /** The editor writes every space as one that may not break. Only those that would be lost need it. */
 const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
 
-/** The editor begins a new list where a ticked item follows one that isn't. */
-const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '');
+/**
+ * The editor begins a new list where a ticked item follows one that isn't. An empty item needs its break only above others:
+ * without one it would stand for a depth that was left out.
+ */
+const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
 /** A part of the text, or all of it, as other programs read it. */
 export function noteHtmlOf(editor: Quill, { index, length }: Range = { index: 0, length: editor.getLength() }): string {
@@ -27,9 +30,15 @@ export function readNoteHtml(editor: Quill): string {
   return html === BLANK ? '' : html;
 }
 
+/** A kept text as the editor has it. Below a table that ends it there is a line to write on. */
+function convertNoteHtml({ clipboard }: Quill, html: string): Delta {
+  const text = clipboard.convert({ html: withMarks(html), text: '' });
+  return text.ops.at(-1)?.attributes?.table ? text.insert('\n') : text;
+}
+
 /** Puts a text in place of what stands there. Nobody is told, and it can't be undone. */
 export function loadNoteHtml(editor: Quill, html: string): void {
-  editor.setContents(editor.clipboard.convert({ html: withMarks(html), text: '' }), 'silent');
+  editor.setContents(convertNoteHtml(editor, html), 'silent');
   editor.history.clear();
 }
 
@@ -53,7 +62,7 @@ const lettersOf = (text: Delta): string =>
  */
 export function changeNoteHtml(editor: Quill, html: string): void {
   const before = editor.getContents();
-  const after = editor.clipboard.convert({ html: withMarks(html), text: '' });
+  const after = convertNoteHtml(editor, html);
   if (!lettersOf(after).endsWith('\n')) after.insert('\n');
   if (changedLetters(lettersOf(before), lettersOf(after)) > MOST_CHANGED_LETTERS) {
     const { index } = editor.getSelection() ?? {};
@@ -91,7 +100,7 @@ export function endOfPortion(text: Delta, from: number, size: number): number {
  * An editor outside the page takes the beginning without a layout at every step.
  */
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
-  const text = quill.clipboard.convert({ html: withMarks(html), text: '' });
+  const text = convertNoteHtml(quill, html);
   let [filled, stop] = [0, () => {}];
   // Past the methods that ask for the selection.
   const { editor } = quill;

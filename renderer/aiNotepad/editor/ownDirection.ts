@@ -12,6 +12,11 @@ export class DirectedListItem extends List {
     // biome-ignore lint/complexity/noThisInStatic: the editor's class makes the element of the class it is called on
     return withOwnDirection(super.create(value) as HTMLElement);
   }
+
+  /** The editor asks items that have this for what they are written as, and writes the others itself. */
+  get html(): (() => string) | undefined {
+    return this.length() > 1 ? undefined : () => '<br>';
+  }
 }
 
 export class DirectedBlockquote extends Blockquote {

@@ -1,10 +1,17 @@
 import type Quill from 'quill/core';
 import { AttributeMap, type Range } from 'quill/core';
 import { followEdit } from './followEdit';
+import { isPlain } from './linesWithPaste';
 
-/** Whether a selection begins and ends before the first letter of a line. */
-export const isBetweenLines = (quill: Quill, { index, length }: Range): boolean =>
-  quill.getLine(index)[1] === 0 && quill.getLine(index + length)[1] === 0;
+/**
+ * Whether a selection begins and ends before the first letter of a line. An empty item at the end of a text is no line below
+ * when all is selected: it would be what is left.
+ */
+export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
+  const [last, before] = quill.getLine(index + length);
+  const isAll = length > 0 && length === quill.getLength() - 1;
+  return quill.getLine(index)[1] === 0 && before === 0 && !(isAll && !isPlain(last?.formats() ?? {}));
+}
 
 /**
  * Takes out what is selected. What is left of its lines is what the first one was. The editor's own way makes that of the
