@@ -36,12 +36,14 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onWrite, onCancel, onSubmit } = props;
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
   const given: TaskInput = { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten };
-  const [input, setInput] = useState(props.written ?? given);
+  const [typed, setTyped] = useState(props.written ?? given);
+  // Whoever empties the date to type another finds the time again with it.
+  const input = { ...typed, dueTime: typed.dueOn && typed.dueTime };
   const isChanged = Object.entries(input).some(([name, value]) => value !== given[name as keyof TaskInput]);
   useReturnFocus();
   const change = (part: Partial<TaskInput>) => {
-    const next = { ...input, ...part };
-    setInput(next);
+    const next = { ...typed, ...part };
+    setTyped(next);
     onWrite(next);
   };
   const canSubmit = !submitting && input.title.trim() !== '';
@@ -98,14 +100,14 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
             label={translator.__('create_task_due_date_label')}
             disabled={submitting}
             value={input.dueOn}
-            onChange={(dueOn) => change({ dueOn, ...(!dueOn && { dueTime: '' }) })}
+            onChange={(dueOn) => change({ dueOn })}
           />
           <DateInput
             id="create-task-due-time"
             type="time"
             label={translator.__('create_task_due_time_label')}
             disabled={submitting || !input.dueOn}
-            value={input.dueOn && input.dueTime}
+            value={input.dueTime}
             onChange={(dueTime) => change({ dueTime })}
           />
           {priorityEnabled && (

@@ -144,6 +144,30 @@ it('asks before Escape takes away what is typed, and shows the priority as chose
   expect([none.onCancel.mock.calls.length, document.body.textContent]).toEqual([0, expect.stringContaining('Discard')]);
 });
 
+it('keeps the time while another date is typed; without a date it is neither sent nor missed', async () => {
+  const draw = pageForTest();
+  const calls = { onWrite: vi.fn(), onCancel: vi.fn(), onSubmit: vi.fn() };
+  const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
+  const written = input({ title: 'Heaters', description: '', dueOn: '2026-12-30' });
+  const rest = { priorityEnabled: true, priorities: [], categories: [], submitting: false, errorKey: null };
+  await draw(<CreateTaskModal isOpen {...{ draft, written, ...rest, ...calls }} />);
+  const field = (part: string) => document.querySelector(`#create-task-due-${part}`) as HTMLInputElement;
+  const typeDate = (date: string) =>
+    act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field('date'), date);
+      field('date').dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  await typeDate('');
+  await act(async () => document.querySelector('form')?.requestSubmit());
+  expect([field('time').value, calls.onSubmit.mock.calls[0]?.[0].dueTime]).toEqual(['', '']);
+  await typeDate('2027-01-15');
+  expect(field('time').value).toBe('14:00');
+  await typeDate('');
+  const key = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  await act(async () => void field('date').dispatchEvent(key));
+  expect(calls.onCancel).toHaveBeenCalledOnce();
+});
+
 const item = (changes: Partial<NotepadActionItem> = {}) =>
   ({ id: '3', title: 'Heaters', status: 'pending', task: { id: 12 }, ...changes }) as NotepadActionItem;
 

@@ -131,7 +131,6 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
               <PersonSearchField
                 size="sm"
                 ariaLabel={assigneeLabel}
-                placeholder={assigneeLabel}
                 value={people.query}
                 onQueryChange={people.setQuery}
                 results={people.results}

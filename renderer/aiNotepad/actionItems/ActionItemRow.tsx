@@ -110,8 +110,8 @@ export function ActionItemRow(props: ActionItemRowProps) {
   const row = useRef<HTMLLIElement>(null);
   const rest = () => {
     setMode('shown');
-    // The field or button that had the focus goes.
-    setTimeout(() => row.current?.querySelector('input')?.focus(), 0);
+    // The field or button that had the focus goes. By then the person may be elsewhere.
+    setTimeout(() => document.activeElement === document.body && row.current?.querySelector('input')?.focus(), 0);
   };
 
   if (mode === 'edited' && onSave) {

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { log } from '../../foundation/log/log';
 import { translator } from '../../foundation/text/translator';
@@ -48,6 +48,14 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
   const newItem = `new in ${props.meetingId}`;
   const [isAdding, setAdding] = useState(() => isItemBegun(newItem));
+  const addButton = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!isAdding) return undefined;
+    return () => {
+      // What had the focus in the form has gone with it.
+      if (document.activeElement === document.body) addButton.current?.focus({ preventScroll: true });
+    };
+  }, [isAdding]);
   // What others delete while it is being edited here stays, until it is saved anew or dropped.
   const known = new Set(actionItems.map(({ id }) => id));
   const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
@@ -113,7 +121,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
         <QuietFace text={translator.__('ai_notepad_no_action_items')} />
       )}
       {isEditable && onAddItem && !isAdding && (
-        <button type="button" className={styles.add} onClick={() => setAdding(true)}>
+        <button ref={addButton} type="button" className={styles.add} onClick={() => setAdding(true)}>
           <Icon icon={Plus} size={16} />
           {translator.__('ai_notepad_add_action_item')}
         </button>

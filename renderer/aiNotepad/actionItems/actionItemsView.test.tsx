@@ -125,6 +125,38 @@ test('keeps what is being written over an outage, a look at another note and a f
   expect(find('Action item')?.value).toBe('Write to the landlord');
 });
 
+test('leads the focus back to the button of a form that closes, unless the person has gone elsewhere', async () => {
+  const calls = actions();
+  await pageForTest()(
+    <>
+      <ActionItemsView actionItems={[item]} meetingStatus="completed" canEdit {...calls} meetingId={9} />
+      <input aria-label="Elsewhere" />
+    </>,
+  );
+  const addButton = () =>
+    [...document.querySelectorAll('button')].find((each) => each.textContent === 'Add action item') as HTMLElement;
+  const editButton = () => find('Edit action item');
+  const elsewhere = () => find('Elsewhere');
+  for (const [opener, end, place] of [
+    [addButton, 'Escape', addButton],
+    [addButton, 'Enter', addButton],
+    [addButton, 'Enter', elsewhere],
+    [editButton, 'Enter', elsewhere],
+  ] as const) {
+    const save = async () => {
+      if (place === elsewhere) elsewhere().focus();
+      return true;
+    };
+    calls.onAddItem.mockImplementation(save);
+    calls.onEditItem.mockImplementation(save);
+    await press(opener());
+    await type(find('Action item'), 'Call the bank');
+    await key(find('Action item'), end);
+    await act(() => new Promise((resolve) => setTimeout(resolve)));
+    expect([find('Action item'), document.activeElement]).toEqual([null, place()]);
+  }
+});
+
 test('keeps what is being written on an item that somebody else deletes, and saves it as a new one', async () => {
   const draw = pageForTest();
   const calls = actions();
