@@ -163,3 +163,16 @@ it('brings corrections to the server before the AI writes anew', async () => {
   await dispatch(regenerateAll(5));
   expect(done).toEqual(['saved', 'asked']);
 });
+
+it('shows what the AI writes anew, though somebody had just taken the same words out', async () => {
+  const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'All', source: 'ai', anchors: [] }] };
+  const content = { summary: null, decisions: [], risks: [], themes: [], error_message: null };
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue({ ...content, status: 'ready', outline });
+  vi.spyOn(service, 'updateMeetingOutline').mockResolvedValue(null);
+  vi.spyOn(service, 'regenerate').mockResolvedValue(undefined);
+  await dispatch(loadArtifactsAsync('t', 5));
+  dispatch(scheduleOutlineSave(5, []));
+  await dispatch(regenerateAll(5));
+  await dispatch(loadArtifactsAsync('t', 5));
+  expect(notepad().artifactsByMeeting['5']?.outline?.blocks).toHaveLength(1);
+});

@@ -2,6 +2,7 @@ import { Badge } from '@mantine/core';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
 import { ActionItems } from '../actionItems/ActionItems';
 import { NoteEditor } from '../editor/NoteEditor';
 import { writeOn } from '../editor/writeOn';
@@ -11,6 +12,7 @@ import { mediaKindOf } from '../media/mediaKindOf';
 import { OutlineContainer } from '../outline/OutlineContainer';
 import { SectionEditControls } from '../outline/SectionEditControls';
 import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { NotepadOutline } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ChatSection } from '../records/sharingRecords';
 import type { ArtifactOutputType, MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentState';
@@ -78,6 +80,14 @@ function useWidth() {
   return { element, isWide: width === null || width >= WIDE };
 }
 
+/** Whoever takes all words out of an outline can bring them back until they leave the note: it stays for as long. */
+function useOpenOutline(id: Id, outline: NotepadOutline | null | undefined): NotepadOutline | null {
+  const [openId, setOpenId] = useState<Id | null>(null);
+  const isOpen = Boolean(outline && (outline.blocks.length > 0 || openId === id));
+  if ((openId === id) !== isOpen) setOpenId(isOpen ? id : null);
+  return (isOpen && outline) || null;
+}
+
 /** The body of an open note: all its sections one below the other, with a tab for each. */
 export function MeetingSections(props: MeetingSectionsProps) {
   const { meeting, artifacts, actionItems, artifactStatuses, showNoteSection, noteToolbar, isOnline = true } = props;
@@ -95,7 +105,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
   const partsReady = isProcessing ? (artifacts?.partsReady ?? []) : null;
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
   const hasAiSections = isAi && !isUnread && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
-  const outline = isAi && isShown('outline') && artifacts?.outline?.blocks.length ? artifacts.outline : null;
+  const outline = useOpenOutline(id, isAi && isShown('outline') ? artifacts?.outline : null);
   const held = useHeldNote(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;
   const hasNote = showNoteSection && (!isOutline || isNoteWaiting) && !isUnread;

@@ -88,8 +88,10 @@ test('in the answer to a save the server has its will', () => {
 test('what the AI writes anew takes the place of what was sent of it', () => {
   const known = all('a one', 'a one two');
   const rewritten = outline('a one and all', 'ai');
-  const after = ['a one two', 'a one two three'].map((shown) => takeUpOutline(outline(shown), known, rewritten).blocks);
-  expect(after.map(textOf)).toEqual(['a one and all', 'a one two three']);
+  const after = ['a one two', 'a one two ', 'a one two three'].map((shown) =>
+    textOf(takeUpOutline(outline(shown), known, rewritten).blocks),
+  );
+  expect(after).toEqual(['a one and all', 'a one and all ', 'a one two three']);
 });
 
 test('what others had taken out while a save was on its way comes back when they put it back', () => {

@@ -12,7 +12,7 @@ export const outlineLinesFromBlocks = (blocks: readonly OutlineBlock[]): Outline
   blocks.flatMap((block) => {
     const { id, kind, source, children = [] } = block;
     return [
-      { id, kind, depth: 0 as const, ...shownText(block), source, ...(kind === 'heading' && { level: 2 as const }) },
+      { id, kind, depth: 0 as const, ...shownText(block), source },
       ...children.map(
         (child): OutlineLine => ({
           id: child.id,

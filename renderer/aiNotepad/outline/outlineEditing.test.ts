@@ -145,6 +145,8 @@ test('blocks keep their places in the transcript, and only headings and bullets 
   ];
   const lines = outlineLinesFromBlocks(blocks);
   expect(blocksFromOutlineLines(lines, blocks)).toEqual(blocks);
+  // Its headings stand below the note's title, as those of other sections do.
+  expect(linesFromEditorDocument(linesToEditorDocument(lines))[1]?.level).toBe(3);
   const [text, , child] = lines as [OutlineLine, OutlineLine, OutlineLine];
   expect(blocksFromOutlineLines([text, child, line('', ' ')], blocks).map(({ id }) => id)).toEqual(['p', 'c']);
 });

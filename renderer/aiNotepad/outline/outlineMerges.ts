@@ -55,8 +55,9 @@ function movedBetween(from: Tree, to: Tree): Set<string> {
 
 /** Joins what two have made of the text of one block; without `was` the block is new. */
 function joinWords(was: OutlineBlock | undefined, mine: OutlineBlock, theirs: OutlineBlock): string {
-  // What the AI has written anew while somebody changed it stays as they have it.
-  if (was && theirs.source === 'ai' && theirs.text !== was.text) return mine.text;
+  // What the AI has written anew while somebody changed it stays as they have it. A space at its end is no change.
+  const isChanged = was !== undefined && was.text.trimEnd() !== mine.text.trimEnd();
+  if (isChanged && theirs.source === 'ai' && theirs.text !== was.text) return mine.text;
   return joinTexts(was?.text ?? sharedText(mine.text, theirs.text), mine.text, theirs.text);
 }
 

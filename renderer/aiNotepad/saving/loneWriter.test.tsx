@@ -110,10 +110,11 @@ function handsOf(random: () => number): Array<() => void> {
     editor().setSelection(aLine().start, 0, 'silent');
     ask('paste');
   }
+  const deleteAll = () => editor().deleteText(0, editor().getLength(), 'user');
   const undo = () => void editor().history.undo();
   const redo = () => void editor().history.redo();
   return [
-    ...[type, type, type, type, pressEnter, deleteSome, joinLines, deleteLine, deleteLine, moveLine],
+    ...[type, type, type, type, pressEnter, deleteSome, joinLines, deleteLine, deleteLine, moveLine, deleteAll],
     ...[undo, undo, undo, redo],
   ];
 }
@@ -145,8 +146,10 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
     vi.stubGlobal('fetch', async (address: string, { method = 'GET', body }: RequestInit = {}) => {
       await way();
       const answer = server.answer('ann', method, new URL(address).pathname, null, JSON.parse(String(body ?? '{}')));
+      // Some servers have no outline without words.
+      const said = (await answer.text()).replace('"outline":{"version":1,"blocks":[]}', '"outline":null');
       await way();
-      return answer;
+      return new Response(said, answer);
     });
 
     // Each session has a person of its own: nothing of an earlier one is left.
@@ -175,7 +178,10 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
       const ms = below(pick([50, 900, 1600, 3000, 12_000]));
       done.push(`${hand.name}, then ${ms} ms: ${typed}`);
       await pass(ms);
-      if (random() < 0.1) {
+      // Something else of the note has changed.
+      if (random() < 0.1) void dispatch(reloadArtifacts('t', note.id));
+      // Nobody finds an emptied one again.
+      if (random() < 0.1 && shown() && onServer()) {
         done.push('a new page');
         await start();
       }

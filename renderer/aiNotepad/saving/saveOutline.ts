@@ -267,7 +267,7 @@ export const flushOutlineSave =
     await (timer ? dispatch(saveAfterRunning(meetingId)) : running);
   };
 
-/** An earlier version is about to take its place: what was sent until now isn't looked for any more. */
+/** Another version is about to take its place: what was sent until now isn't looked for any more. */
 export const endOutlineSaves =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import * as slice from '../aiNotepadSlice';
 import type { NotepadArtifacts, NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import { aNote, notepadAfter } from '../testRecords';
 import type { AiNotepadState } from './aiNotepadState';
-import { hasUnsentBlocks } from './outlineEdit';
+import { hasUnsentBlocks, isOutlineLocallyEdited } from './outlineEdit';
 
 const editorOf = (state: AiNotepadState) => state.noteEditorByMeeting[5];
 const save = (notes: string, submitted = notes) =>
@@ -132,6 +133,22 @@ test('a section that the AI writes anew doubles no word that was half typed when
     slice.sectionSaveSucceeded({ meetingId: 5, section: 'outline', artifacts }),
   ])
     expect(textsOf(notepadAfter([answer], typing))).toEqual(['hello', 'new']);
+});
+
+test('an outline without words, which the server has no more, stays to be undone, and that reaches the server', () => {
+  const { blocks } = outline('a');
+  const emptied = [
+    ready(outline('a')),
+    slice.outlineEdited({ meetingId: 5, blocks: [] }),
+    slice.outlineSent({ meetingId: 5, blocks: [], at: 1 }),
+  ];
+  const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(), current: true });
+  const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
+  expect(textsOf(settled)).toEqual([]);
+  // The answer to that save was lost.
+  const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
+  const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
+  expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);
 });
 
 test('what another window has left of an outline takes the place of no word typed here', () => {

@@ -86,17 +86,22 @@ export interface OutlineAnswer {
   sent?: KnownOutline;
 }
 
+/** The outline of an answer. Servers may have none once all words were taken out of it, which its writer can still undo. */
+export const outlineOf = ({ known }: OutlineEditState, answer: NotepadOutline | null | undefined) =>
+  answer ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);
+
 /** Takes up the outline that the server has, and gives what is to be shown. */
 export function confirmOutline(
   state: NotepadDraft,
   meetingId: Id,
-  outline: NotepadOutline | null | undefined,
+  answer: NotepadOutline | null | undefined,
   { asked, sent }: OutlineAnswer = {},
 ): NotepadOutline | null {
   const edit = outlineEditOf(state, meetingId);
   const shown = plain(state.artifactsByMeeting[String(meetingId)]?.outline ?? null);
   if (isOvertaken(edit, asked)) return shown;
   edit.answeredAt = asked ?? edit.answeredAt;
+  const outline = outlineOf(edit, answer);
   if (!outline && isOutlineUnsettled(state, meetingId)) return shown;
   const { confirmed, known, missed } = plain(edit);
   if (!outline || !shown || !confirmed) {

@@ -17,6 +17,7 @@ import {
   memoryOf,
   type OutlineAnswer,
   outlineEditOf,
+  outlineOf,
   plain,
 } from './outlineEdit';
 
@@ -85,11 +86,12 @@ export const outlineReducers = {
   outlineRead(
     state: NotepadDraft,
     {
-      payload: { meetingId, outline, asked, askedAt, within },
+      payload: { meetingId, outline: answer, asked, askedAt, within },
     }: PayloadAction<OfMeeting & { outline: NotepadOutline | null; asked: Asked; askedAt: number; within: number }>,
   ) {
-    if (outline) show(state, meetingId, outline, { asked });
     const edit = outlineEditOf(state, meetingId);
+    const outline = outlineOf(edit, answer);
+    if (outline) show(state, meetingId, outline, { asked });
     if (edit.status === 'saving' && !isOutlineLocallyEdited(state, meetingId)) edit.status = 'saved';
     const { confirmed, known, missed } = plain(edit);
     if (confirmed) edit.known = recentOutlines({ confirmed, known, missed }, within, askedAt);

@@ -1,0 +1,55 @@
+// @vitest-environment jsdom
+import Quill from 'quill/core';
+import { act } from 'react';
+import { useSelector } from 'react-redux';
+import { expect, test, vi } from 'vitest';
+import { type RootState, store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { artifactsReady, meetingUpserted } from '../aiNotepadSlice';
+import { parseOutline } from '../records/parseOutline';
+import { selectMeetingArtifacts } from '../selectors/contentSelectors';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { MeetingSections } from './MeetingSections';
+
+// Nothing is laid out here.
+Range.prototype.getBoundingClientRect = () => new DOMRect();
+
+function Sections({ id }: { id: number }) {
+  const artifacts = useSelector((state: RootState) => selectMeetingArtifacts(state, id));
+  const given = { activeTab: 'note', actionItems: [], artifactStatuses: {}, showNoteSection: false };
+  return (
+    <MeetingSections
+      {...given}
+      artifacts={artifacts}
+      meeting={aNote(id, { status: 'completed' })}
+      onTabChange={() => {}}
+      onRegenerateArtifact={() => {}}
+    />
+  );
+}
+
+test('who takes all words out of a written-up note can undo that until they leave it', async () => {
+  vi.stubGlobal('CSS', { escape: String });
+  vi.spyOn(aiNotepadService, 'getArtifacts').mockRejectedValue(new Error('offline'));
+  for (const meetingId of [5, 6]) {
+    const outline = parseOutline({ blocks: [{ id: 'a', kind: 'summary', text: 'A fair' }] });
+    store.dispatch(meetingUpserted(aNote(meetingId, { status: 'completed', can_edit: true })));
+    store.dispatch(artifactsReady({ meetingId, summary: null, decisions: [], risks: [], themes: [], outline }));
+  }
+  const draw = pageForTest();
+  await draw(<Sections id={5} />);
+  const editor = () => {
+    const found = document.querySelector('.ql-container');
+    return found && (Quill.find(found) as Quill);
+  };
+  const change = (what: (open: Quill) => void) => act(async () => what(editor() as Quill));
+  await change((open) => open.deleteText(0, open.getLength(), 'user'));
+  expect(editor()?.getText()).toBe('\n');
+  await change((open) => open.history.undo());
+  expect(editor()?.getText()).toBe('A fair\n');
+  await change((open) => open.deleteText(0, open.getLength(), 'user'));
+  await draw(<Sections id={6} />);
+  await draw(<Sections id={5} />);
+  expect(editor()).toBeNull();
+});
