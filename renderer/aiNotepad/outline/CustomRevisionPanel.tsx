@@ -1,6 +1,7 @@
 import { Alert, Button, Textarea } from '@mantine/core';
 import { WandSparkles } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { SectionName } from '../records/sectionRecords';
@@ -35,6 +36,7 @@ export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
   // Only a summary may change its shape: the items of other sections are known elsewhere too.
   const kind = section === 'summary' ? 'free' : 'locked';
   const text = (name: string) => translator.__(`ai_notepad_custom_revision_${name}`);
+  useReturnFocus();
   return (
     <div className={styles.panel}>
       {status === 'failed' && error !== null && <Alert color="red">{customRevisionErrorText(error)}</Alert>}

@@ -104,6 +104,16 @@ test('instructions for the AI wait in their section over a look elsewhere', asyn
   expect(typed()).toBeUndefined();
 });
 
+test('the button that leads to instructions for the AI has the focus again once they are dropped', async () => {
+  dispatch(configLoaded({ content_revision_enabled: true }));
+  await show('summary', 'Old');
+  await press('Rewrite');
+  document.querySelector<HTMLElement>('[role="menuitem"]')?.focus();
+  await press('With my instructions…');
+  await press('Cancel');
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Rewrite'));
+});
+
 test('versions that can’t be read don’t pass for none', async () => {
   const read = vi.spyOn(service, 'getSectionVersions').mockRejectedValue(new Error('down'));
   await show('summary', 'Old');
