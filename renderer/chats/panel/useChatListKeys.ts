@@ -50,15 +50,13 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
   }, [selectedId]);
   // A chat that has just been made gets its row a little later.
   const isListed = options.listIds().includes(selectedId);
-  const awaitedId = useRef('');
-  useLayoutEffect(() => {
-    if (isListed) awaitedId.current = selectedId;
-  }, [selectedId, isListed]);
+  const shownId = useRef('');
   // Its place is there once the whole list is back. Once for each opening: who gives up a search must not see a jump.
   useLayoutEffect(() => {
     const { current } = latest.current.list;
-    if (!current || isSearching || !isListed || awaitedId.current !== selectedId) return;
-    awaitedId.current = '';
+    if (!isListed) shownId.current = '';
+    if (!current || isSearching || !isListed || shownId.current === selectedId) return;
+    shownId.current = selectedId;
     revealChat(current, selectedId);
   }, [selectedId, isListed, isSearching]);
 
