@@ -11,14 +11,14 @@ function changeOfText(from: Delta, to: Delta): Delta {
   return new Delta(change.ops).retain(from.length() - passed);
 }
 
-const spaceAfter = (line: OutlineLine): number => lineText(line).length - lineText(line).trimEnd().length;
+const spaceAfter = (text: string): number => text.length - text.trimEnd().length;
 
 function changeOfLine(line: OutlineLine, from: Delta, wanted: OutlineLine): Delta {
   const to = linesToEditorDocument([wanted]);
   const [end, wantedEnd] = [from.length() - 1, to.length() - 1];
   // Whoever goes on writing behind a space stays behind it: new words stand before.
-  const space = spaceAfter(line);
-  return changeOfText(from.slice(0, end - space), to.slice(0, wantedEnd - spaceAfter(wanted)))
+  const space = spaceAfter(lineText(wanted)) > 0 ? 0 : spaceAfter(lineText(line));
+  return changeOfText(from.slice(0, end - space), to.slice(0, wantedEnd))
     .retain(space)
     .concat(changeOfText(from.slice(end), to.slice(wantedEnd)));
 }
