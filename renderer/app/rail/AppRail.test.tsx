@@ -86,26 +86,25 @@ it.each([
   expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
 });
 
-it.each([
-  ['input', 500, 'BODY'],
-  ['input', 0, 'INPUT'],
-  ['textarea', 500, 'TEXTAREA'],
-] as const)('with the focus in the %s, a press on the open app leaves it after %i ms in %s', async (...row) => {
-  const [Field, afterMs, expected] = row;
+it('a press on the open app leaves a one-line field once the app was seen, and never a longer text', async () => {
   const apps = [{ key: 'people', accessible: true }];
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(true));
-  // Nothing is painted so soon.
-  if (afterMs === 0) vi.stubGlobal('requestAnimationFrame', () => 0);
   await pageForTest()(
     <>
       <AppRail />
-      <Field id="field" />
+      <input id="name" />
+      <textarea id="text" />
     </>,
   );
-  document.getElementById('field')?.focus();
-  await act(async () => new Promise((resolve) => setTimeout(resolve, afterMs)));
-  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
-  document.querySelector('[data-testid=nav-people]')?.dispatchEvent(press);
-  expect(document.activeElement?.tagName).toBe(expected);
+  const focusAfterPress = (field: string, timeStamp: number) => {
+    document.getElementById(field)?.focus();
+    const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+    Object.defineProperty(press, 'timeStamp', { value: timeStamp });
+    document.querySelector('[data-testid=nav-people]')?.dispatchEvent(press);
+    return document.activeElement?.id;
+  };
+  expect(focusAfterPress('name', 0)).toBe('name');
+  await vi.waitFor(() => expect(focusAfterPress('name', Number.MAX_VALUE)).toBe(''));
+  expect(focusAfterPress('text', Number.MAX_VALUE)).toBe('text');
 });
