@@ -4,23 +4,11 @@ import { linesFromEditorDocument, linesToEditorDocument, lineText, type OutlineL
 
 const keysOf = (lines: readonly OutlineLine[]) => lines.map(({ id }, place) => id || `line ${place}`);
 
-/** Ends where the text ended, whatever has changed in it. */
-function changeOfText(from: Delta, to: Delta): Delta {
-  const change = from.diff(to);
+/** Ends where the line ended, whatever has changed in it. */
+function changeOfLine(from: Delta, to: OutlineLine): Delta {
+  const change = from.diff(linesToEditorDocument([to]));
   const passed = change.ops.reduce((sum, { retain, delete: gone = 0 }) => sum + Number(retain ?? 0) + gone, 0);
   return new Delta(change.ops).retain(from.length() - passed);
-}
-
-const spaceAfter = (text: string): number => text.length - text.trimEnd().length;
-
-function changeOfLine(line: OutlineLine, from: Delta, wanted: OutlineLine): Delta {
-  const to = linesToEditorDocument([wanted]);
-  const [end, wantedEnd] = [from.length() - 1, to.length() - 1];
-  // Whoever goes on writing behind a space stays behind it: new words stand before.
-  const space = spaceAfter(lineText(wanted)) > 0 ? 0 : spaceAfter(lineText(line));
-  return changeOfText(from.slice(0, end - space), to.slice(0, wantedEnd))
-    .retain(space)
-    .concat(changeOfText(from.slice(end), to.slice(wantedEnd)));
 }
 
 /**
@@ -50,7 +38,7 @@ export function changeOfLines(document: Delta, wanted: readonly OutlineLine[]): 
     insertBefore(solid);
     const to = isLeft[solid] ? wantedByKey.get(line.id || `line ${solid}`) : undefined;
     const isSame = to && lineText(to).trim() === lineText(line).trim();
-    if (to) change = change.concat(changeOfLine(line, from, isSame ? { ...to, runs: line.runs } : to));
+    if (to) change = change.concat(changeOfLine(from, isSame ? { ...to, runs: line.runs } : to));
     else change.delete(from.length());
     solid += 1;
   });

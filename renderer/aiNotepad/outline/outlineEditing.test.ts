@@ -116,9 +116,6 @@ test('lines of others come in without a touch to those that somebody is writing'
   const change = changeOfLines(document, wanted);
   // A cursor behind "Mine ".
   expect(change.transformPosition(9)).toBe(9 + 'Theirs\n'.length + ' more'.length);
-  // Words that come into that line stand before its space.
-  const longer = changeOfLines(linesToEditorDocument([line('m', 'Mine ')]), [line('m', 'Mine and theirs')]);
-  expect(longer.transformPosition(5, true)).toBe('Mine and theirs '.length);
 });
 
 test.each([
