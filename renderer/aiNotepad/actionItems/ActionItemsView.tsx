@@ -52,7 +52,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   useEffect(() => {
     if (!isAdding) return undefined;
     return () => {
-      // What had the focus in the form has gone with it.
+      // What had the focus in the form has gone with it. Whoever has scrolled on meanwhile stays there.
       if (document.activeElement === document.body) addButton.current?.focus({ preventScroll: true });
     };
   }, [isAdding]);

@@ -121,6 +121,7 @@ export function ChatNavPanel() {
               sections={sections}
               rights={rights}
               isSearching={isSearching}
+              hasFound={hasFoundListed}
               noteToSelf={
                 panel.offersNoteToSelf && <NoteToSelfLeadRow onOpen={() => void dispatch(openNoteToSelf())} />
               }

@@ -14,7 +14,7 @@ import { DirectChatsSection } from '../rows/DirectChatsSection';
 import { PinnedChatsSection } from '../rows/PinnedChatsSection';
 import styles from './ChatSectionList.module.css';
 import type { ChatRights } from './chatRights';
-import { allSections, type ChatSections, type SectionChats } from './chatSections';
+import type { ChatSections, SectionChats } from './chatSections';
 import { foldSection } from './clearChatSearch';
 
 function AddButton({ label, onClick }: { label: string; onClick: () => void }) {
@@ -34,21 +34,23 @@ interface ChatSectionListProps {
   sections: ChatSections;
   rights: ChatRights;
   isSearching: boolean;
+  /** Some section has a chat to show. */
+  hasFound: boolean;
   /** Offers the chat with oneself. */
   noteToSelf: ReactNode;
 }
 
 /** The pinned chats, the person's own groups, the channels and the direct messages. */
-export function ChatSectionList({ sections, rights, isSearching, noteToSelf }: ChatSectionListProps) {
+export function ChatSectionList(props: ChatSectionListProps) {
+  const { sections, rights, isSearching, hasFound, noteToSelf } = props;
   const dispatch = useDispatch<AppDispatch>();
   const navigation = useSelector((state: RootState) => state.chatNavigation);
   const { pinned, groups, channels, direct } = sections;
   const { isPinnedChatCollapsed, isChannelsChatCollapsed, isActiveChatCollapsed } = navigation;
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
   // Where the search fits no chat at all, that is said once, below.
-  const hasFound = isSearching && allSections(sections).some(({ shown }) => shown.length > 0);
   const isWithoutHit = ({ ids, shown, unread }: SectionChats) =>
-    hasFound && shown.length === 0 && (isOnlyUnread ? unread.size : ids.length) > 0;
+    isSearching && hasFound && shown.length === 0 && (isOnlyUnread ? unread.size : ids.length) > 0;
   return (
     <>
       <PinnedChatsSection
