@@ -169,7 +169,7 @@ export function OutlineDocument(props: OutlineDocumentProps) {
         chips={chips}
         lineTools={rewrite ? toolsOf(sections, rewrite) : undefined}
         ariaLabel={translator.__('ai_notepad_outline_aria')}
-        placeholder={canEdit ? translator.__('ai_notepad_outline_placeholder') : ''}
+        placeholder={translator.__('ai_notepad_outline_placeholder')}
         onChange={(changed) => onChange(blocksFromOutlineLines(changed, blocks))}
       />
     </div>
