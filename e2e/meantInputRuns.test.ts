@@ -52,6 +52,8 @@ const box = () => page.locator('#editableDiv');
 const dialog = () => page.getByRole('dialog');
 const rowOf = (name: string) => page.locator('[data-chat-id]').filter({ has: page.getByText(name, { exact: true }) });
 const messageOf = (text: string) => page.locator('#scrollbarchatitem article', { hasText: text });
+/** Those of the open channel that the page still sends. */
+const underWay = () => page.locator('#scrollbarchatitem article[id^="pending_"]', { hasNotText: 'Refused.' });
 const addressOf = (name: string) => `${tenant.address}/apps/chat/rooms/${roomIds.get(name)}`;
 const write = (to: string, text: string, from = author) => tenant.control.sendMessage({ from, to, text }).id;
 /** Brings the chat to the top of the list. */
@@ -187,11 +189,13 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async 'refused message'() {
     const name = await openAny();
     await emptyBox();
-    const path = '/api/v1/chat/rooms/*/messages';
+    const path = `/api/v1/chat/rooms/${roomIds.get(name)}/messages`;
     const body = { error: { code: 'closed', message: 'Closed' } };
     const delayMs = Number(hand.pick(['0', '100', '300']));
     // An earlier message may have been planned for, and never been sent.
     tenant.control.forgetAnswers();
+    // One whose answer was lost is sent again, and would be refused in place of this one.
+    await expect.poll(() => underWay().count()).toBe(0);
     tenant.control.answerNext({ path, method: 'POST', status: 422, body, delayMs });
     await page.keyboard.type('Refused.');
     await hand.press('Enter');

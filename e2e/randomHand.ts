@@ -64,9 +64,9 @@ export class RandomHand {
     }
     const place = await placeOfRow(row);
     if (way === 'moved click') {
-      happen();
       for (let away = 5; away > 0; away -= 1) {
         await this.page.mouse.move(place.x + away, place.y);
+        if (away === 5) happen();
         await this.page.waitForTimeout(40);
       }
     }
