@@ -72,7 +72,7 @@ class TestWorker {
   onmessage = (_event: { data: unknown }) => {};
   terminate() {}
   postMessage(text: string) {
-    setTimeout(() => this.onmessage({ data: readMarkdown(text) }));
+    setImmediate(() => this.onmessage({ data: readMarkdown(text) }));
   }
 }
 
