@@ -148,7 +148,7 @@ it('opens the menu of a row by key, whose keys are its own', async () => {
   await press('F10', { shiftKey: true });
   const menu = find('[data-drive-menu-items="1"]');
   expect(menu?.textContent).toContain('Move to Trash');
-  await vi.waitFor(() => expect(menu?.contains(document.activeElement)).toBe(true));
+  await vi.waitFor(() => expect(document.activeElement?.role).toBe('menuitem'));
   await press('End');
   expect(menu?.contains(document.activeElement)).toBe(true);
   await press('Escape');
