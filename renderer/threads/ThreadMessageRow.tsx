@@ -69,6 +69,7 @@ function Tools({ message, msg, canReact, onRequestDelete, onOpenChange }: ToolsP
           onOpenChange={openPicker}
           toggleId={`thread-add-reaction-${message.id}`}
           testId="thread-reaction"
+          hasCloseButton
           handleEmojiClick={(emoji) =>
             message.serverId && dispatch(toggleThreadReactionAsync({ serverId: message.serverId, emoji }))
           }

@@ -56,8 +56,10 @@ const inThreads = [
 /** The menu of a message in the thread. */
 export function threadMessageMenu(state: RootState, msg: Message): MenuEntry[] {
   if (!msg.serverId || msg.isSystemMsg) return [];
-  const flags = messageMenuFlags(messageScene(state, msg));
-  return buildMessageMenu(Object.fromEntries(inThreads.map((flag) => [flag, flags[flag]])));
+  const scene = messageScene(state, msg);
+  const flags = messageMenuFlags(scene);
+  const offered = Object.fromEntries(inThreads.map((flag) => [flag, flags[flag]]));
+  return buildMessageMenu({ ...offered, canEdit: flags.canEdit && !scene.chat.archived });
 }
 
 interface ThreadMenuChoice {

@@ -457,6 +457,17 @@ describe('a message of the thread', () => {
     expect(here).toEqual(['save', 'remind', 'pin', 'forward', 'copy_message', 'copy_link', 'translate']);
   });
 
+  it('can be edited by its writer, unless the chat is archived', () => {
+    dispatch(authSliceActions.configSuccess({ conf: { AllowEditChatMessages: true } }));
+    const [reply] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
+    const own = { ...reply, userId: 7, createdAt: Date.now() } as Message;
+    const canEdit = () =>
+      threadMessageMenu(getState(), own).some((entry) => 'action' in entry && entry.action === 'edit');
+    expect(canEdit()).toBe(true);
+    dispatch(addChats({ G5: aChat({ archived: true }) }));
+    expect(canEdit()).toBe(false);
+  });
+
   it('closes the thread when it began it, and tells whoever was writing there', async () => {
     const remove = () =>
       dispatch(announce('messageRemoved', { roomId: 5, serverId: 1, removed: null, parentThread: null }));

@@ -1,6 +1,7 @@
 import { Alert, Button, Textarea } from '@mantine/core';
 import { WandSparkles } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -78,7 +79,12 @@ export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
         <Button size="xs" variant="default" disabled={isBusy} onClick={onCancel}>
           {translator.__('ai_notepad_cancel')}
         </Button>
-        <Button size="xs" loading={isBusy} disabled={isBusy || !value.trim()} onClick={onApply}>
+        <Button
+          size="xs"
+          disabled={isBusy || !value.trim()}
+          leftSection={isBusy && <Spinner size={14} />}
+          onClick={onApply}
+        >
           {text(isBusy ? 'applying' : 'apply')}
         </Button>
       </div>

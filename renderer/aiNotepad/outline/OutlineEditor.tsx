@@ -39,6 +39,7 @@ export interface OutlineEditorProps {
   /** Any control beside a line, by line id. */
   lineTools?: ReadonlyMap<string, ReactNode>;
   className?: string;
+  id?: string;
 }
 
 /** Writes the marks of some lines. By itself that is no edit of the person's. */
@@ -95,7 +96,7 @@ function useLinePlaces(editor: Quill | null, ids: readonly string[]): Readonly<R
 
 /** Edits what the AI wrote line by line, and knows of every line which block it is and whose words it holds. */
 export function OutlineEditor(props: OutlineEditorProps) {
-  const { lines, seedKey, canEdit, ariaLabel, known, chips, lineTools, className = '' } = props;
+  const { lines, seedKey, canEdit, ariaLabel, known, chips, lineTools, className = '', id } = props;
   const host = useRef<HTMLDivElement>(null);
   const [editor, setEditor] = useState<Quill | null>(null);
   const latest = useRef(props);
@@ -206,6 +207,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
   const shownChips = [...(chips ?? [])].filter(([line]) => line in places);
   return (
     <div
+      id={id}
       className={`${styles.outline} ${className}`}
       data-chips={shownChips.length > 0}
       data-tools={Boolean(lineTools?.size)}

@@ -126,6 +126,7 @@ export function AskAiMemoryView(props: AskAiMemoryViewProps) {
         title={translator.__('ask_ai_memory_forget_all_title')}
         body={translator.__('ask_ai_memory_forget_all_body')}
         confirmLabel={translator.__('ask_ai_memory_forget_all')}
+        danger
         onConfirm={() => {
           setAsking(false);
           onForgetAll();

@@ -78,6 +78,7 @@ export function AskAiPanelDialogs({ dialog, preferences, onClose }: AskAiPanelDi
         title={translator.__('ask_ai_clear_title')}
         body={translator.__('ask_ai_clear_body')}
         confirmLabel={translator.__('ask_ai_clear')}
+        danger
         onCancel={onClose}
         onConfirm={() => {
           onClose();

@@ -1,4 +1,4 @@
-import { Ellipsis } from 'lucide-react';
+import { Ellipsis, X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { shallowEqual, useSelector } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
@@ -13,10 +13,11 @@ interface ReactionPaletteProps {
   reactions: readonly Reaction[];
   canAddReactions: boolean;
   testId?: string;
+  hasCloseButton?: boolean;
   onPick: (emoji: string, isMine: boolean) => void;
   /** The person wants an emoji that isn't here. */
   onMore: () => void;
-  /** By keyboard: the focus goes back to what opened it. */
+  /** The focus goes back to what opened it. */
   onLeave: () => void;
 }
 
@@ -30,7 +31,7 @@ function targetOf(key: string, at: number, count: number): number | null {
 
 /** The company's reactions. */
 export function ReactionPalette(props: ReactionPaletteProps) {
-  const { reactions, canAddReactions, testId, onPick, onMore, onLeave } = props;
+  const { reactions, canAddReactions, testId, hasCloseButton, onPick, onMore, onLeave } = props;
   const { userId, configured, icons, acceptsAny } = useSelector(
     ({ auth }: RootState) => ({
       userId: Number(auth.currentUserId),
@@ -94,6 +95,12 @@ export function ReactionPalette(props: ReactionPaletteProps) {
         >
           <Icon icon={Ellipsis} />
           <span className={styles.optionLabel}>{translator.__('chat_more_emoji')}</span>
+        </button>
+      )}
+      {hasCloseButton && (
+        <button type="button" tabIndex={-1} className={`${styles.option} ${styles.more}`} onClick={onLeave}>
+          <Icon icon={X} />
+          <span className={styles.optionLabel}>{translator.__('close_word')}</span>
         </button>
       )}
     </div>

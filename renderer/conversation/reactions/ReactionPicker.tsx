@@ -25,11 +25,13 @@ interface ReactionPickerProps {
   toggleId?: string;
   /** What the names begin with by which tests find its parts. */
   testId?: string;
+  hasCloseButton?: boolean;
 }
 
 /** The button that offers the reactions. */
 export function ReactionPicker(props: ReactionPickerProps) {
-  const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId, testId } = props;
+  const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId } = props;
+  const { testId, hasCloseButton } = props;
   const userId = Number(useSelector(selectCurrentUserId));
   const [isFull, setFull] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);
@@ -83,6 +85,7 @@ export function ReactionPicker(props: ReactionPickerProps) {
             reactions={reactions}
             canAddReactions={canAddReactions}
             testId={testId}
+            hasCloseButton={hasCloseButton}
             onPick={pick}
             onMore={() => setFull(true)}
             onLeave={leave}

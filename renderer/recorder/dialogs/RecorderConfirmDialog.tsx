@@ -9,21 +9,25 @@ interface RecorderConfirmDialogProps {
   title: string;
   body: string;
   confirmLabel: string;
+  /** It can't be taken back. */
+  danger?: boolean;
+  /** It is being done. */
+  busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
 
-/** A small question before something is deleted, for a view that holds it itself. */
+/** A small question, for a view that holds it itself. */
 export function RecorderConfirmDialog(props: RecorderConfirmDialogProps) {
-  const { isOpen, title, body, confirmLabel, onConfirm, onCancel } = props;
+  const { isOpen, title, body, confirmLabel, danger = false, busy = false, onConfirm, onCancel } = props;
   return (
     <Dialog opened={isOpen} size="sm" centered title={title} onClose={onCancel}>
       <div className={dialog.body}>{body}</div>
       <div className={dialog.buttons}>
-        <Button variant="default" data-autofocus onClick={onCancel}>
+        <Button variant="default" data-autofocus disabled={busy} onClick={onCancel}>
           {translator.__('cancel_word')}
         </Button>
-        <Button color="red" onClick={onSingleClick(onConfirm)}>
+        <Button color={danger ? 'red' : undefined} loading={busy} onClick={onSingleClick(onConfirm)}>
           {confirmLabel}
         </Button>
       </div>
