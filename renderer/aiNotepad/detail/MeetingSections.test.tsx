@@ -20,6 +20,7 @@ function Sections({ id }: { id: number }) {
   const given = { activeTab: 'note', actionItems: [], artifactStatuses: {}, showNoteSection: false };
   return (
     <MeetingSections
+      key={id}
       {...given}
       artifacts={artifacts}
       meeting={aNote(id, { status: 'completed' })}

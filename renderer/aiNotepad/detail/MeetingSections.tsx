@@ -2,7 +2,6 @@ import { Badge } from '@mantine/core';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
-import type { Id } from '../../server/endpoints/pathParts';
 import { ActionItems } from '../actionItems/ActionItems';
 import { NoteEditor } from '../editor/NoteEditor';
 import { writeOn } from '../editor/writeOn';
@@ -81,11 +80,11 @@ function useWidth() {
 }
 
 /** Whoever takes all words out of an outline can bring them back until they leave the note: it stays for as long. */
-function useOpenOutline(id: Id, outline: NotepadOutline | null | undefined): NotepadOutline | null {
-  const [openId, setOpenId] = useState<Id | null>(null);
-  const isOpen = Boolean(outline && (outline.blocks.length > 0 || openId === id));
-  if ((openId === id) !== isOpen) setOpenId(isOpen ? id : null);
-  return (isOpen && outline) || null;
+function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutline | null {
+  const [isOpen, setOpen] = useState(false);
+  const open = outline && (isOpen || outline.blocks.length > 0) ? outline : null;
+  if (isOpen !== (open !== null)) setOpen(open !== null);
+  return open;
 }
 
 /** The body of an open note: all its sections one below the other, with a tab for each. */
@@ -105,7 +104,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
   const partsReady = isProcessing ? (artifacts?.partsReady ?? []) : null;
   const isShown = (part: string) => !partsReady || partsReady.includes(part);
   const hasAiSections = isAi && !isUnread && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
-  const outline = useOpenOutline(id, isAi && isShown('outline') ? artifacts?.outline : null);
+  const outline = useOpenOutline(isAi && isShown('outline') ? artifacts?.outline : null);
   const held = useHeldNote(outline !== null && !isNoteWaiting);
   const isOutline = outline !== null && !held.isHeld;
   const hasNote = showNoteSection && (!isOutline || isNoteWaiting) && !isUnread;
