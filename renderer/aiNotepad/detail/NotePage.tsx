@@ -16,6 +16,7 @@ import { MeetingSections, type MeetingSectionsProps } from './MeetingSections';
 import { NoteMeta } from './NoteMeta';
 import styles from './NotePage.module.css';
 import { NoteSaveStatus } from './NoteSaveStatus';
+import { NoteSide } from './NoteSide';
 import { processingFailureText } from './processingFailureText';
 
 interface NotePageProps {
@@ -172,7 +173,7 @@ export function NotePage(props: NotePageProps) {
         <div ref={text} className={styles.sections}>
           <MeetingSections {...sections} {...(isPlain && ofDocument)} meeting={meeting} />
         </div>
-        {side && <div className={styles.side}>{side}</div>}
+        {side && <NoteSide>{side}</NoteSide>}
       </div>
       {/* It comes late: above the note it would push what somebody is about to click. */}
       {isLive && props.chatOffer}

@@ -27,16 +27,18 @@ import styles from './HomePage.module.css';
 import { useHomeEffects } from './homeEffects';
 import { KeptPanels, selectKeptPanelShown } from './KeptPanels';
 
+const LEFT = 'home-left';
+
 function LeftColumn() {
   const homeLeft = useRef<HTMLDivElement>(null);
   const panel = useSelector((state: RootState) => leftPanels.find(({ isShown }) => isShown(state)));
   if (!panel) return null;
   return (
     <>
-      <div ref={homeLeft} className={styles.left}>
+      <div ref={homeLeft} id={LEFT} className={styles.left}>
         <panel.View />
       </div>
-      <NavigationPanelResizer homeLeftRef={homeLeft} />
+      <NavigationPanelResizer homeLeftRef={homeLeft} controls={LEFT} />
     </>
   );
 }

@@ -15,8 +15,14 @@ function storedWidth(): number {
   return Math.min(Math.max(width, widths.least), widths.most);
 }
 
+interface NavigationPanelResizerProps {
+  homeLeftRef: RefObject<HTMLElement | null>;
+  /** The id of that column. */
+  controls: string;
+}
+
 /** Sets how wide the column beside it is, and remembers it. */
-export function NavigationPanelResizer({ homeLeftRef }: { homeLeftRef: RefObject<HTMLElement | null> }) {
+export function NavigationPanelResizer({ homeLeftRef, controls }: NavigationPanelResizerProps) {
   const [width, setWidth] = useState(storedWidth);
   useLayoutEffect(() => {
     if (homeLeftRef.current) homeLeftRef.current.style.width = `${width}px`;
@@ -25,6 +31,7 @@ export function NavigationPanelResizer({ homeLeftRef }: { homeLeftRef: RefObject
     <WidthHandle
       label={translator.__('resize_left_panel')}
       width={width}
+      controls={controls}
       limits={widths}
       className={styles.bar}
       onResize={(wanted) => setWidth(snapped(wanted))}

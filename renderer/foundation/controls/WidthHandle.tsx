@@ -3,11 +3,11 @@ import styles from './WidthHandle.module.css';
 
 export interface WidthHandleProps {
   label: string;
-  /** Of the column, in pixels. */
+  /** That the column should have, in pixels: where there is no room it is drawn narrower. */
   width: number;
   limits: { least: number; most: number };
   /** The id of the column. */
-  controls?: string;
+  controls: string;
   /** The column is the one after the handle, not the one before it. */
   isOfNext?: boolean;
   /** Says where the handle stands. */
@@ -18,6 +18,11 @@ export interface WidthHandleProps {
   onResizeEnd: (width: number) => void;
 }
 
+interface Grip {
+  x: number;
+  width: number;
+}
+
 const KEY_STEP = 16;
 
 /** The edge between two columns, with which the width of one is set, by pointer or by keys. */
@@ -25,8 +30,10 @@ export function WidthHandle(props: WidthHandleProps) {
   const { label, width, limits, controls, isOfNext = false, className, testId, onResize, onResizeEnd } = props;
   const { least, most } = limits;
   const direction = isOfNext ? -1 : 1;
-  /** Where the pointer would be for no width at all; null while nothing is dragged. */
-  const start = useRef<number | null>(null);
+  /** Where the pointer took hold, and how wide the column was; null while nothing is dragged. */
+  const start = useRef<Grip | null>(null);
+  const widthAt = (x: number, grip: Grip) => grip.width + direction * (x - grip.x);
+  const drawnWidth = () => document.getElementById(controls)?.offsetWidth || width;
   const within = (wanted: number) => Math.min(Math.max(Math.round(wanted), least), most);
   const end = (wanted: number) => {
     onResize(within(wanted));
@@ -36,21 +43,21 @@ export function WidthHandle(props: WidthHandleProps) {
   function onPointerDown(event: PointerEvent): void {
     if (event.button !== 0 || start.current !== null) return;
     event.preventDefault();
-    start.current = event.clientX - direction * width;
+    start.current = { x: event.clientX, width: drawnWidth() };
     event.currentTarget.setPointerCapture(event.pointerId);
   }
   function onPointerMove({ clientX }: PointerEvent): void {
-    if (start.current !== null) onResize(within(direction * (clientX - start.current)));
+    if (start.current) onResize(within(widthAt(clientX, start.current)));
   }
   function onEnd({ clientX }: PointerEvent): void {
-    if (start.current === null) return;
-    end(direction * (clientX - start.current));
+    // A mere click leaves the width as it is remembered.
+    if (start.current && clientX !== start.current.x) end(widthAt(clientX, start.current));
     start.current = null;
   }
   function onKeyDown(event: KeyboardEvent): void {
     const wanted = new Map([
-      ['ArrowLeft', width - direction * KEY_STEP],
-      ['ArrowRight', width + direction * KEY_STEP],
+      ['ArrowLeft', drawnWidth() - direction * KEY_STEP],
+      ['ArrowRight', drawnWidth() + direction * KEY_STEP],
       ['Home', least],
       ['End', most],
     ]).get(event.key);

@@ -9,6 +9,7 @@ import { translator } from '../../../foundation/text/translator';
 import { NoteStatusChip } from '../../controls/NoteStatusChip';
 import { useTextOverflow } from '../../controls/useTextOverflow';
 import page from '../../detail/NotePage.module.css';
+import { NoteSide } from '../../detail/NoteSide';
 import { writeOn } from '../../editor/writeOn';
 import styles from './RecordingNote.module.css';
 import type { RecordingFix, RecordingIssue, RecordingNoteValues } from './recordingNoteValues';
@@ -193,7 +194,7 @@ export function RecordingNoteView(props: RecordingNoteViewProps) {
             {editor}
           </div>
         </div>
-        {transcriptOpen && <div className={page.side}>{drawer}</div>}
+        {transcriptOpen && <NoteSide>{drawer}</NoteSide>}
       </div>
     </article>
   );

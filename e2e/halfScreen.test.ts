@@ -1,0 +1,59 @@
+import type { Locator } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { companies } from '../tenant/seed';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [(typeof companies)[0]];
+const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [] };
+
+async function edgesOf(element: Locator) {
+  const { x, y, width, height } = (await element.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  return { left: Math.round(x), right: Math.round(x + width), top: y, bottom: y + height };
+}
+
+it('in a narrow window, what stands beside a chat or a note leaves room for what somebody writes', async () => {
+  const tenant = await newTenant([withNotepad]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.getByText('product-launch').click();
+  const box = page.getByRole('main').getByRole('textbox');
+  await box.waitFor();
+  const handle = page.getByLabel('Resize the left panel');
+  await handle.press('End');
+  await page.setViewportSize({ width: 800, height: 600 });
+  const conversation = async () => {
+    const { left, right } = await edgesOf(page.getByRole('main'));
+    return [right, right - left];
+  };
+  await expect.poll(conversation).toEqual([800, 340]);
+
+  // The list can be dragged from where it ends, and a click there leaves its width for wider windows.
+  const { left } = await edgesOf(handle);
+  await page.mouse.move(left + 3, 300);
+  await page.mouse.down();
+  await page.mouse.up();
+  expect(await page.evaluate(() => localStorage.getItem('chatNavigationPanelSize'))).toBe('500px');
+  await page.mouse.down();
+  await page.mouse.move(left - 37, 300);
+  await page.mouse.up();
+  await expect.poll(conversation).toEqual([800, 380]);
+
+  await page.setViewportSize({ width: 960, height: 760 });
+  await page.getByTestId('nav-notepad').click();
+  await page.getByTestId('notepad-new-note').click();
+  const note = page.getByTestId('notepad-note');
+  await note.getByRole('textbox', { name: 'Note' }).waitFor();
+  for (let line = 1; line <= 25; line++) {
+    await page.keyboard.insertText(`Line ${line}`);
+    await page.keyboard.press('Enter');
+  }
+  await page.keyboard.type('What I am writing');
+  await note.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name: 'Ask AI about this note' }).click();
+  const panel = await edgesOf(page.getByTestId('notepad-ask-ai'));
+  const words = await edgesOf(note.getByText('What I am writing'));
+  expect(words.top).toBeGreaterThan(0);
+  expect(words.bottom).toBeLessThanOrEqual(panel.top);
+});
