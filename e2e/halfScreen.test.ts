@@ -1,12 +1,14 @@
-import type { Locator } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
+import { openChat } from './clickRow';
 import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [] };
+const withAskAi = { ...acme, apps: { ...acme.apps, ask_ai: true } };
 
 async function edgesOf(element: Locator) {
   const { x, y, width, height } = (await element.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
@@ -56,4 +58,53 @@ it('in a narrow window, what stands beside a chat or a note leaves room for what
   const words = await edgesOf(note.getByText('What I am writing'));
   expect(words.top).toBeGreaterThan(0);
   expect(words.bottom).toBeLessThanOrEqual(panel.top);
+});
+
+/** Whether the messages lie in front, and the next letter goes into the box below them. */
+const isBeforeTheEyes = (page: Page) =>
+  page.locator('#scrollbarchatitem').evaluate((list) => {
+    const { left, top, width, height } = list.getBoundingClientRect();
+    const isInFront = list.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+    return isInFront && document.activeElement?.id === 'editableDiv';
+  });
+
+it('shows what somebody opens in front of the panel beside the chat, and reads nothing behind it', async () => {
+  const tenant = await newTenant([withAskAi]);
+  const { page } = await startClient(tenant);
+  await page.setViewportSize({ width: 960, height: 1040 });
+  await signIn(page, tenant);
+  await openChat(page, 'product-launch');
+  await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
+  const question = page.getByLabel('Ask AI message');
+  await page.getByTestId('header-ask-ai').click();
+  await question.fill('Half a');
+
+  const unread = () => tenant.control.unreadCount({ of: 'Robin Hale', in: 'product-launch' });
+  await expect.poll(unread).toBe(0);
+  tenant.control.sendMessage({ from: 'Noah Lindqvist', to: 'product-launch', text: 'Behind the panel.' });
+  await page
+    .locator('[data-chat-id="G101"]', { hasText: 'Behind the panel.' })
+    .getByText('1', { exact: true })
+    .waitFor();
+  // Back from an app the panel is there as it was, and no key goes into the chat below it.
+  await page.getByTestId('nav-recorder').click();
+  await question.waitFor({ state: 'detached' });
+  await page.getByTestId('nav-chats').click();
+  await question.waitFor();
+  await page.keyboard.type('unseen');
+  expect([unread(), await page.locator('#editableDiv').innerText()]).toEqual([1, '']);
+
+  await openChat(page, 'product-launch');
+  await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
+  await page.getByTestId('new-messages-line').waitFor();
+  await expect.poll(unread).toBe(0);
+  await page.getByTestId('header-ask-ai').click();
+  expect(await question.inputValue()).toBe('Half a');
+  await openChat(page, 'design-reviews');
+  await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
+
+  await openChat(page, 'product-launch');
+  await page.getByTestId('pinned-bar').click();
+  await page.getByTestId('pin-row-open').first().click();
+  await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
 });

@@ -8,6 +8,7 @@ import { FirstLetters } from '../composer/focus/FirstLetters';
 import { isScheduledPanelVisible } from '../composer/scheduled/scheduledSelectors';
 import { isPinsPanelVisible } from '../conversation/pins/pinsSlice';
 import type { RootState } from '../foundation/store/store';
+import { isTeamInfoVisible } from '../navigation/isConversationCovered';
 import { isOnShiftPanelVisible } from '../people/onShift/onShiftSelectors';
 import { ProfilePreviewPanel } from '../people/ownProfile/ProfilePreviewPanel';
 import { isThreadPanelVisible } from '../threads/threadsSelectors';
@@ -112,9 +113,7 @@ interface SidePanel extends Panel {
 /** Beside the conversation stands one of them: the first that shows. */
 export const sidePanels: readonly SidePanel[] = [
   {
-    // The panel belongs to the conversation, which another view may cover.
-    isShown: ({ navigation, chatViews, channels }) =>
-      navigation.showTeamInfoPanel && !chatViews.open && !channels.browse.open,
+    isShown: isTeamInfoVisible,
     View: lazyView(async () => (await import('../channels/teamInfo/TeamInfoPanelContainer')).TeamInfoPanelContainer),
     resizeLabel: 'team_info_resize',
   },

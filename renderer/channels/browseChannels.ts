@@ -2,6 +2,7 @@ import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { uncoverConversation } from '../navigation/panelThunks';
 import { selectChatId } from '../navigation/selectChatId';
 import { answered } from '../server/answered';
 import { toChannelRow } from '../server/chatAdapters/channelRows';
@@ -55,6 +56,7 @@ export const browseChannelsAsync =
 /** Shows the channels that the person could join. */
 export const openBrowseChannels = (): AppThunk => (dispatch) => {
   dispatch(channelsActions.browseOpened());
+  dispatch(uncoverConversation());
   void dispatch(browseChannelsAsync({ page: 1 }));
 };
 

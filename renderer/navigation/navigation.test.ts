@@ -1,8 +1,12 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it } from 'vitest';
+import { panelOpened as scheduledOpened } from '../composer/scheduled/scheduledSlice';
+import { pinsActions } from '../conversation/pins/pinsSlice';
 import { store } from '../foundation/store/store';
+import { onShiftActions } from '../people/onShift/onShiftSlice';
+import { threadsActions } from '../threads/threadsSlice';
 import { navigationSliceActions as actions } from './navigationSlice';
-import { toggleTeamInfoPanel } from './panelThunks';
+import { toggleTeamInfoPanel, uncoverConversation } from './panelThunks';
 
 const { dispatch } = store;
 
@@ -37,4 +41,31 @@ it('turns the open Ask AI panel into the dock beside a chat, and lowers it for a
   expect(store.getState().navigation).toMatchObject({ selectedChatId: 'P2', askAiDockOnTop: true });
   dispatch({ type: 'pins/panelOpened' });
   expect(store.getState().navigation).toMatchObject({ showAskAiDock: true, askAiDockOnTop: false });
+});
+
+it('has one panel beside the conversation, which gives way where it covers what is opened', () => {
+  const place = { chatId: 'G5', roomId: 5 };
+  const openings = {
+    threads: threadsActions.panelOpened({ ...place, rootServerId: 70, highlightServerId: null }),
+    pins: pinsActions.panelOpened(place),
+    onShift: onShiftActions.panelOpened(place),
+    scheduled: scheduledOpened(place),
+    navigation: actions.setTeamInfoPanelVisible(true),
+  };
+  const open = () => {
+    const { navigation, ...state } = store.getState();
+    const sides = (['threads', 'pins', 'onShift', 'scheduled'] as const).filter((name) => state[name].panel !== null);
+    return [...sides, ...(navigation.showTeamInfoPanel ? ['navigation'] : [])];
+  };
+  for (const [last, opening] of Object.entries(openings)) {
+    for (const other of Object.values(openings)) dispatch(other);
+    dispatch(opening);
+    expect(open()).toEqual([last]);
+    dispatch(actions.setNarrow(false));
+    dispatch(uncoverConversation());
+    expect(open()).toEqual([last]);
+    dispatch(actions.setNarrow(true));
+    dispatch(uncoverConversation());
+    expect(open()).toEqual([]);
+  }
 });

@@ -1,4 +1,4 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 export type ServerStatus = 'idle' | 'connected' | 'connect_failed';
 
@@ -22,6 +22,8 @@ const initialState = {
   ...panels,
   showAskAiDock: false,
   askAiDockOnTop: false,
+  /** A panel beside the conversation covers it in such a window: side by side, neither could be read. */
+  isNarrow: false,
   isOnline: true,
   isEnabledWholeUISpinner: false,
   isOpenConnectivityCheckModal: false,
@@ -60,7 +62,7 @@ function setDock(state: NavigationState, isOpen: boolean): void {
   state.askAiDockOnTop = isOpen;
 }
 
-/** A side panel that opens lies above the dock. */
+/** One of them stands beside the conversation, or the team info, or the dock. */
 const SIDE_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'onShift/panelOpened', 'scheduled/panelOpened'];
 
 const slice = createSlice({
@@ -86,6 +88,10 @@ const slice = createSlice({
       setDock(state, true);
     },
     closeAskAiDock: (state) => setDock(state, false),
+    closeSidePanels(state) {
+      state.showTeamInfoPanel = false;
+      setDock(state, false);
+    },
     lowerAskAiDock(state) {
       state.askAiDockOnTop = false;
     },
@@ -106,6 +112,7 @@ const slice = createSlice({
     },
     setConnectivityModalVisible: set('isOpenConnectivityCheckModal'),
     enableWholeUISpinner: set('isEnabledWholeUISpinner'),
+    setNarrow: set('isNarrow'),
     setOnlineStatus: set('isOnline'),
     setAppServerStatus: set('appServerStatus'),
     setSocketServerStatus: set('socketServerStatus'),
@@ -115,6 +122,8 @@ const slice = createSlice({
     builder.addMatcher(
       ({ type }) => SIDE_PANELS_OPENED.includes(type),
       (state) => {
+        state.showTeamInfoPanel = false;
+        // The dock stays open below.
         state.askAiDockOnTop = false;
       },
     ),
@@ -122,3 +131,11 @@ const slice = createSlice({
 
 export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
+
+/** For the panel that the named action opens: whether another one takes its place, or all close. */
+export const takesPlaceOf =
+  (opened: string) =>
+  (action: Action): boolean =>
+    slice.actions.closeSidePanels.match(action) ||
+    (slice.actions.setTeamInfoPanelVisible.match(action) && action.payload) ||
+    (SIDE_PANELS_OPENED.includes(action.type) && action.type !== opened);

@@ -26,5 +26,10 @@ export const toggleTeamInfoPanel =
     dispatch(actions.setTeamInfoPanelVisible(isShown));
   };
 
+/** What somebody opens shows: a panel that would cover it gives way. */
+export const uncoverConversation = (): AppThunk => (dispatch, getState) => {
+  if (getState().navigation.isNarrow) dispatch(actions.closeSidePanels());
+};
+
 /** Lets the person use the window, or holds it behind a spinner. */
 export const toggleUI = (enable = true) => actions.enableWholeUISpinner(!enable);

@@ -6,16 +6,20 @@ import { focusComposer } from '../composer/focus/focusComposer';
 import { hasNewest } from '../conversation/reading/hasNewest';
 import { readRoomNow } from '../conversation/reading/readMarking';
 import { releaseRoomRead } from '../conversation/reading/unreadMarks';
+import { afterPaint } from '../foundation/afterPaint';
 import { isPageCovered } from '../foundation/dialogs/useIsTopDialog';
 import { log } from '../foundation/log/log';
 import { wasCalledBehindDialog } from '../foundation/meantInput/calledIn';
 import type { AppThunk } from '../foundation/store/store';
+import { isRoomShown } from '../notifications/notificationState';
 import { isOvertaken, newestServerId } from '../realtime/messages/messageOrder';
 import { isWindowWatched } from '../realtime/presence/personThere';
 import { rereadRoomListFields } from '../realtime/rooms/refreshRoom';
 import { openRoom } from '../realtime/session/openRoom';
 import type { Chat } from '../server/chatAdapters/records';
+import { isConversationCovered } from './isConversationCovered';
 import { navigationSliceActions as actions } from './navigationSlice';
+import { uncoverConversation } from './panelThunks';
 
 /** The element that the conversation scrolls in. */
 const SCROLL_BOX = 'scrollbarchatitem';
@@ -65,7 +69,7 @@ const settleUnread =
     // A chat that opened at an older message, or heard of a new one, shows as unread already.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
     const isThere = isWindowWatched() || !(wasWatched || isPageCovered());
-    const isSeen = isThere && hasNewest(getState(), chat) && getState().navigation.selectedChatId === id;
+    const isSeen = isThere && hasNewest(getState(), chat) && isRoomShown(getState(), id);
     if (isSeen) dispatch(readRoomNow(teamId, newestServerId(before)));
     else {
       dispatch(showUnread(id, Math.max(unreadCount, 1)));
@@ -84,11 +88,15 @@ export const openChatAt =
     const before = getState().chats.byId.get(chatId);
     const wasWhole = before && hasNewest(getState(), before);
     const wasWatched = isWindowWatched();
+    const wasBehindPanel = getState().navigation.selectedChatId === chatId && isConversationCovered(getState());
     try {
       dispatch(keepScrollPosition());
       dispatch(clearUnread(chatId, serverId));
       dispatch(listChat(chatId));
       dispatch(actions.selectChat(chatId));
+      dispatch(uncoverConversation());
+      // Once the panel has gone. A conversation that opens takes the focus itself.
+      if (wasBehindPanel) afterPaint(focusComposer);
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));

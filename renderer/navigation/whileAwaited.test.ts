@@ -14,14 +14,21 @@ const write = () => {
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
 };
 
+const cover = () => {
+  store.dispatch(navigationSliceActions.setNarrow(true));
+  store.dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
+};
+
 test.each([
   ['nothing', () => {}, true],
   ['some writing', write, false],
   ['a change of the app', () => store.dispatch(navigationSliceActions.toggleDrivePanel(true)), false],
+  ['a panel over the chat', cover, false],
   ['a change of the chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
 ])('brings up what was asked for after %s: %s', (_what, happen, isOpened) => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const open = vi.fn();
+  store.dispatch(navigationSliceActions.resetStates());
   store.dispatch(navigationSliceActions.selectChat('G5'));
   const bringUp = whileAwaited(store.getState);
   happen();

@@ -4,13 +4,15 @@ import { heldRooms } from '../conversation/store/heldRooms';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
 import { isAppOverChats } from '../navigation/isAppOverChats';
+import { isConversationCovered } from '../navigation/isConversationCovered';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
 import { isWindowWatched } from '../realtime/presence/personThere';
 
 /** The window shows this chat. One that is selected stays so while something else covers it. */
 export function isRoomShown(state: RootState, chatId: string | null | undefined): boolean {
   if (!chatId || state.navigation.selectedChatId !== chatId) return false;
-  return !isAppOverChats(state) && !state.chatViews?.open && !state.channels?.browse?.open;
+  const isReplaced = isAppOverChats(state) || state.chatViews?.open || state.channels?.browse?.open;
+  return !isReplaced && !isConversationCovered(state);
 }
 
 /** The window with this chat has the focus. */

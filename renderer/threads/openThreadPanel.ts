@@ -1,7 +1,6 @@
 import { findMessageByServerId } from '../conversation/store/findMessageByServerId';
 import { wasCalledBehindDialog } from '../foundation/meantInput/calledIn';
 import type { AppThunk, RootState } from '../foundation/store/store';
-import { navigationSliceActions } from '../navigation/navigationSlice';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { loadRepliesBackTo, loadThreadPanel } from './loadThreadPanel';
 import { loadThreadAsSeen } from './threadEvents';
@@ -33,7 +32,6 @@ export const openThreadPanel =
     const roomId = numberOrNull(room);
     const rootServerId = numberOrNull(messageServerId);
     if (!roomId || !rootServerId) return;
-    dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
     const place = { chatId, roomId, rootServerId, highlightServerId: numberOrNull(highlightServerId) };
     dispatch(threadsActions.panelOpened({ ...place, ...knownThread(getState(), roomId, rootServerId) }));
     await dispatch(wasCalledBehindDialog() ? loadThreadAsSeen() : loadThreadPanel());

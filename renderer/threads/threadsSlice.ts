@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { changeOfMessage } from '../conversation/store/changeOfMessage';
-import { navigationSliceActions } from '../navigation/navigationSlice';
+import { navigationSliceActions, takesPlaceOf } from '../navigation/navigationSlice';
 import { keepChanges } from '../realtime/messages/pendingCopies';
 import type { AttachmentItem, Message, ThreadMessage } from '../server/chatAdapters/records';
 
@@ -118,6 +118,11 @@ const byAge = (a: ThreadMessage, b: ThreadMessage): number =>
 const panelOf = ({ panel }: ThreadsState, rootServerId: number): ThreadPanel | null =>
   panel?.rootServerId === rootServerId ? panel : null;
 
+function closePanel(state: ThreadsState): void {
+  state.panel = null;
+  state.replyFill = null;
+}
+
 const slice = createSlice({
   name: 'threads',
   initialState,
@@ -146,10 +151,7 @@ const slice = createSlice({
         newLinePlaced: false,
       };
     },
-    panelClosed(state) {
-      state.panel = null;
-      state.replyFill = null;
-    },
+    panelClosed: closePanel,
     panelLoadStarted({ panel }) {
       if (panel?.status === 'failed') panel.status = 'loading';
     },
@@ -293,13 +295,11 @@ const slice = createSlice({
         if (state.panel?.chatId !== payload) state.panel = null;
         state.replyFill = null;
       })
-      .addCase(navigationSliceActions.setTeamInfoPanelVisible, (state, { payload }) => {
-        if (payload) state.panel = null;
-      })
       .addCase('pins/pinChanged', (state, { payload }: PinChanged) => {
         const { roomId, serverId, pinned } = payload;
         if (state.panel?.roomId === roomId) patch(state, serverId, { pinned });
-      }),
+      })
+      .addMatcher(takesPlaceOf('threads/panelOpened'), closePanel),
 });
 
 export const threadsReducer = slice.reducer;

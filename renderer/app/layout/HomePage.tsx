@@ -6,6 +6,8 @@ import { keepUnsent } from '../../composer/kept/keepUnsent';
 import { afterFirstPaint } from '../../foundation/afterPaint';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { isConversationCovered } from '../../navigation/isConversationCovered';
+import { useNarrowWindow } from '../../navigation/useNarrowWindow';
 import { ThreadPanelSlot } from '../../threads/ThreadPanelSlot';
 import {
   ChatPanel,
@@ -67,6 +69,7 @@ function Panels() {
   const hasChat = useSelector(selectHasChat);
   const hasNoApp = useSelector(selectNoAppsEnabled);
   const isCovered = useSelector((state: RootState) => state.navigation.showClipsPanel || selectKeptPanelShown(state));
+  const isBehindPanel = useSelector(isConversationCovered);
   const whole = useSelector((state: RootState) => wholePanels.find(({ isShown }) => isShown(state)));
   if (isCovered) return null;
   if (whole) {
@@ -79,7 +82,8 @@ function Panels() {
   return (
     <>
       <LeftColumn />
-      <main className={styles.center}>
+      {/* What nobody sees takes no keys: a message would be written, and sent, there. */}
+      <main className={styles.center} inert={hasChat && isBehindPanel}>
         {hasChat && <ChatCenter />}
         {hasNoApp && <DesktopEmptyShell />}
       </main>
@@ -106,6 +110,7 @@ function HomeEffects() {
 export function HomePage() {
   const dispatch = useDispatch<AppDispatch>();
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
+  useNarrowWindow();
   // Before the page is drawn, so that the chats are there when it opens.
   useLayoutEffect(() => {
     dispatch(showStoredChats());

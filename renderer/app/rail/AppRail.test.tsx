@@ -58,6 +58,15 @@ it('leads back to the new messages of the selected chat', async () => {
   await click('nav-chats');
   expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showHomePanel: false });
   expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
+
+  // Behind a panel that covers them they wait, and the panel stays.
+  dispatch(navigationSliceActions.setNarrow(true));
+  dispatch(navigationSliceActions.toggleNotepadPanel(true));
+  dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
+  dispatch(updateChat({ id: 'G2', unreadCount: 2, isUnread: true }));
+  await click('nav-chats');
+  expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showTeamInfoPanel: true });
+  expect(getState().chats.byId.get('G2')?.unreadCount).toBe(2);
 });
 
 it.each([

@@ -18,6 +18,7 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isAppOverChats } from '../../navigation/isAppOverChats';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { selectChatId } from '../../navigation/selectChatId';
+import { isRoomShown } from '../../notifications/notificationState';
 import { removeExtraPeople } from '../../people/loadPeople';
 import { selectRecorderGate } from '../../recorder/recorderSelectors';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
@@ -65,15 +66,18 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
   await dispatch(showAskAiAnswerAsync());
 };
 
-/** Back from an app, the selected chat opens at its first new message, as any other would. */
+/**
+ * Back from an app, the selected chat opens at its first new message, as any other would. Behind a panel that covers it the
+ * news wait.
+ */
 const openChats = (): AppThunk => (dispatch, getState) => {
-  const state = getState();
-  const { selectedChatId } = state.navigation;
-  const chat = state.chats.byId.get(selectedChatId);
+  const isBack = isAppOverChats(getState());
+  dispatch(navigation.toggleChatNavigationPanel(true));
+  const { selectedChatId } = getState().navigation;
+  const chat = getState().chats.byId.get(selectedChatId);
   // A chat that the person has marked unread stays so.
   const hasNews = Number(chat?.unreadCount) > 0 && !heldRooms.has(String(chat?.teamId));
-  const isBack = isAppOverChats(state) && !state.chatViews.open && !state.channels.browse.open;
-  dispatch(isBack && hasNews ? selectChatId(selectedChatId) : navigation.toggleChatNavigationPanel(true));
+  if (isBack && hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };
 
 /** The apps that this client has. An app adds its own entry; one without an entry has no button. */

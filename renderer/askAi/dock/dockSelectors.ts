@@ -19,7 +19,7 @@ export const selectAskAiSmartRepliesOffered = (state: RootState): boolean =>
 export const selectAskAiDockOpen = (state: RootState): boolean =>
   state.navigation.showAskAiDock && selectAskAiDockAvailable(state);
 
-const isSidePanelVisible = (state: RootState) =>
+export const isSidePanelVisible = (state: RootState): boolean =>
   isThreadPanelVisible(state) ||
   isPinsPanelVisible(state) ||
   isOnShiftPanelVisible(state) ||

@@ -1,6 +1,7 @@
 import { Plus, Users, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, type UIEvent, useEffect, useRef, useState } from 'react';
 import { memberCountLabel } from '../../chats/wording/memberCountLabel';
+import { focusComposer } from '../../composer/focus/focusComposer';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
@@ -80,7 +81,7 @@ export function TeamInfoPanel(props: TeamInfoPanelProps) {
   const { type, members, files, isConnected, onAddMembers, onLoadMore, onRetry, onClose } = props;
   const element = useRef<HTMLElement>(null);
   const [afterScrolling] = useState(() => debounce((run: () => void) => run(), SCROLL_REST_MS));
-  useReturnFocus();
+  useReturnFocus(focusComposer);
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const title = translator.__(type === 'files' ? 'shared_files' : 'members_word');
   const body = useRef<HTMLDivElement>(null);

@@ -150,8 +150,9 @@ describe('opening', () => {
   it.each([
     ['reads it', [true, true], [0, 1]],
     ['leaves it unread when the person has turned away by then', [true, false], [1, 0]],
+    ['leaves it unread when an app lies over it by then', [true, true, true], [1, 0]],
     ['reads it when a notification brings the person, whose window comes later', [false, false], [0, 1]],
-  ])('a chat that lacks its newest message brings it, and %s', async (_what, [isThere, isThereThen], expected) => {
+  ])('a chat that lacks its newest message brings it, and %s', async (_, [isThere, isThereThen, isInApp], expected) => {
     const older = aMessage({ id: '6_1500_77', chatId: 'G6', teamId: 6, serverId: 77 });
     dispatch(addMessages({ [older.id]: older }));
     const unread = { unreadCount: 1, isUnread: true, lastMsgId: '6_9000_99' };
@@ -162,6 +163,7 @@ describe('opening', () => {
     KV.isOnFocus = isThere === true;
     dispatch(selectChatId('G6'));
     KV.isOnFocus = isThereThen === true;
+    if (isInApp) dispatch(navigationSliceActions.toggleNotepadPanel(true));
     await settled();
     KV.isOnFocus = true;
     expect(chat('G6')?.messageIds).toContain('6_9000_99');

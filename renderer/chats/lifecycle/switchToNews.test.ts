@@ -15,12 +15,12 @@ const hear = (id: string, lastMsgCreatedAt: number, fields: object = {}) =>
 
 beforeEach(() => {
   vi.useFakeTimers();
+  dispatch(navigationSliceActions.resetStates());
   setLocalPref({ isAutoSwitchConvs: true });
   const chats = ['G1', 'G2', 'G3', 'G4'].map((id, at) =>
     aChat({ id, teamId: at + 1, isGroupChat: true, isShowChat: true, isFullAckReceived: true, lastMsgCreatedAt: at }),
   );
   dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
-  dispatch(navigationSliceActions.toggleChatNavigationPanel(true));
   dispatch(navigationSliceActions.selectChat('G1'));
   return () => vi.useRealTimers();
 });
@@ -51,6 +51,14 @@ it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([
   ['the open chat has the news itself', () => [hear('G2', 10), hear('G1', 20)]],
   ['the chat is muted', () => hear('G2', 10, { isMuted: true })],
   ['the person read it elsewhere', () => hear('G2', 10, { isFullAckReceived: true })],
+  [
+    'a panel covers the conversation',
+    () => [
+      hear('G2', 10),
+      dispatch(navigationSliceActions.setNarrow(true)),
+      dispatch(navigationSliceActions.setTeamInfoPanelVisible(true)),
+    ],
+  ],
   ['they clicked to come back', () => [hear('G2', 10), dispatchEvent(new Event('pointerdown'))]],
   ['they type at once', () => hear('G2', 10), () => dispatchEvent(new Event('keydown'))],
 ])('stays where it is when %s', (_why, news, meanwhile) => {

@@ -2,6 +2,7 @@ import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { takeKeysAway } from '../../foundation/meantInput/writing';
 import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { selectChatId } from '../../navigation/selectChatId';
 import { getLocalPref } from '../../preferences/localPref';
 import { isChatListUnread } from '../store/unreadRules';
@@ -25,8 +26,11 @@ const newsSince = ({ chats }: RootState, moment: number) =>
     .filter((chat) => chat.lastMsgCreatedAt > moment && isChatListUnread(chat, true))
     .toSorted((one, other) => other.lastMsgCreatedAt - one.lastMsgCreatedAt);
 
-const showsConversation = ({ navigation, chatViews, channels }: RootState) =>
-  navigation.showChatNavigationPanel && !chatViews.open && !channels.browse.open;
+const showsConversation = (state: RootState) =>
+  state.navigation.showChatNavigationPanel &&
+  !state.chatViews.open &&
+  !state.channels.browse.open &&
+  !isConversationCovered(state);
 
 export const windowLeft = (): AppThunk => (_dispatch, getState) => {
   absence?.untouched.abort();

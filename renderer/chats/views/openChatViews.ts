@@ -1,5 +1,6 @@
 import { channelsActions } from '../../channels/channelsSlice';
 import type { AppThunk } from '../../foundation/store/store';
+import { uncoverConversation } from '../../navigation/panelThunks';
 import { type ChatView, chatViewsActions } from './chatViewsSlice';
 import { filterMentionsByRoom, loadThreadsView } from './loadChatViews';
 
@@ -9,6 +10,7 @@ export const showChatView =
   (dispatch) => {
     dispatch(channelsActions.browseClosed());
     dispatch(chatViewsActions.viewOpened(view));
+    dispatch(uncoverConversation());
   };
 
 export const openThreadsView = (): AppThunk<Promise<void>> => async (dispatch) => {

@@ -1,6 +1,5 @@
 import { HOUR_MS } from '../../../common/durations';
 import { scheduledTimeLabel } from '../../chats/wording/reminderLabels';
-import { pinsActions } from '../../conversation/pins/pinsSlice';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -8,7 +7,6 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import { showToast } from '../../foundation/utils/showToast';
-import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { answered } from '../../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isScheduledMessagePending, toScheduledMessage } from '../../server/chatAdapters/messageExtras';
@@ -22,7 +20,6 @@ import {
   updateScheduledMessage,
 } from '../../server/chatService/composerExtras';
 import { postOrFind } from '../../server/lostAnswers/postOrFind';
-import { threadsActions } from '../../threads/threadsSlice';
 import { schedulingFinished, schedulingStarted } from '../composerSlice';
 import { askComposerConfirm } from '../confirm/composerConfirm';
 import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
@@ -54,10 +51,6 @@ export const openScheduledPanel =
   ({ chatId, roomId }: { chatId: string | null | undefined; roomId: number | null | undefined }): AppThunk =>
   (dispatch) => {
     if (!chatId || typeof roomId !== 'number') return;
-    dispatch(navigation.setTeamInfoPanelVisible(false));
-    dispatch(threadsActions.panelClosed());
-    dispatch(pinsActions.panelClosed());
-    dispatch({ type: 'onShift/panelClosed' });
     dispatch(panelOpened({ chatId, roomId }));
     void dispatch(loadScheduledAsync(roomId));
   };

@@ -1,5 +1,5 @@
 import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { navigationSliceActions as navigation, takesPlaceOf } from '../../navigation/navigationSlice';
 import { isScheduledMessagePending } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 
@@ -144,10 +144,7 @@ const slice = createSlice({
     builder.addCase(navigation.selectChat, (state, { payload: chatId }) => {
       if (state.panel && state.panel.chatId !== chatId) closePanel(state);
     });
-    builder.addCase(navigation.setTeamInfoPanelVisible, (state, { payload: isShown }) => {
-      if (isShown) closePanel(state);
-    });
-    builder.addMatcher(({ type }: Action) => OTHER_PANELS_OPENED.includes(type), closePanel);
+    builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), closePanel);
     builder.addMatcher(
       (action: Action): action is PayloadAction<RoomId> => action.type === 'chatViews/roomLeftViews',
       (state, { payload: roomId }) => {
@@ -157,9 +154,6 @@ const slice = createSlice({
     );
   },
 });
-
-/** The other panels take the same place beside the chat. */
-const OTHER_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'onShift/panelOpened'];
 
 export const scheduledReducer = slice.reducer;
 export const {

@@ -91,6 +91,23 @@ it('reads nothing behind a dialog, and what shows once that has gone', async () 
   expect([reads(), getState().chats.byId.get('G5')?.unreadCount, notice()]).toEqual([2, 0, 'focused-room']);
 });
 
+it('reads nothing behind a panel that covers the list, and what shows once that has gone', async () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  const notice = () =>
+    decideChatNotification(getState(), { message: { user_id: 8 }, chatId: 'G5', chat: aChat({}) }).reason;
+  const show = (isOpen: boolean) => act(async () => dispatch(navigationSliceActions.setTeamInfoPanelVisible(isOpen)));
+  dispatch(navigationSliceActions.setNarrow(true));
+  await pass(58);
+  dispatch(personIsThere());
+  await show(true);
+  await receive(51);
+  await pass(2);
+  expect([reads(), notice()]).toEqual([1, 'shown']);
+  await show(false);
+  await pass(2);
+  expect([reads(), notice()]).toEqual([2, 'focused-room']);
+});
+
 it.each([
   ['scrolls up', () => draw(<List isAtEnd={false} />)],
   ['has been gone for a minute', () => pass(58)],

@@ -1,14 +1,16 @@
 import { useEffect } from 'react';
-import { useDispatch } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import { useIsPageCovered } from '../../foundation/dialogs/useIsTopDialog';
 import type { AppDispatch } from '../../foundation/store/store';
+import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { onRealtime } from '../../realtime/featureHooks';
 import { flushAllReads, flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
 
 /** Marks a room read while the person has its newest messages before their eyes. */
 export function useListReadMarking(roomId: number | null, messageCount: number, isAtNewest: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
-  const isCovered = useIsPageCovered();
+  const isBehindPanel = useSelector(isConversationCovered);
+  const isCovered = useIsPageCovered() || isBehindPanel;
   const seesNewest = isAtNewest && !isCovered;
 
   useEffect(() => {

@@ -1,9 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { PinnedItem } from '../../server/chatAdapters/records';
 import { numberOrNull } from '../../server/chatAdapters/valueRules';
-import { closeThreadPanel } from '../../threads/openThreadPanel';
 import { openChatTargetAsync } from '../links/openChatLinks';
 import { loadRoomPins } from './loadRoomPins';
 import { pinsActions } from './pinsSlice';
@@ -18,8 +16,6 @@ export const openPinsPanel =
   async (dispatch) => {
     const roomId = numberOrNull(room);
     if (!chatId || !roomId) return;
-    dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
-    dispatch(closeThreadPanel());
     dispatch(pinsActions.panelOpened({ chatId, roomId }));
     await dispatch(loadRoomPins(roomId));
   };

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { RootState } from '../../foundation/store/store';
 import { canShowSidePanel } from '../../navigation/canShowSidePanel';
-import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { navigationSliceActions, takesPlaceOf } from '../../navigation/navigationSlice';
 import type { PinnedItem, ThreadMessage } from '../../server/chatAdapters/records';
 import { countOr } from '../../server/chatAdapters/valueRules';
 
@@ -50,6 +50,10 @@ const NO_PINS: RoomPins = { status: 'idle', items: [], count: 0, stale: false, e
 function pinsOf({ byRoom }: PinsState, roomId: number): RoomPins {
   byRoom[roomId] ??= { ...NO_PINS };
   return byRoom[roomId] as RoomPins;
+}
+
+function closePanel(state: PinsState): void {
+  state.panel = null;
 }
 
 const slice = createSlice({
@@ -105,9 +109,7 @@ const slice = createSlice({
     panelOpened(state, { payload }: PayloadAction<{ chatId: string; roomId: number }>) {
       state.panel = payload;
     },
-    panelClosed(state) {
-      state.panel = null;
-    },
+    panelClosed: closePanel,
     busyStarted(state, { payload }: PayloadAction<number>) {
       if (!state.busy.includes(payload)) state.busy.push(payload);
     },
@@ -125,12 +127,7 @@ const slice = createSlice({
       .addCase(navigationSliceActions.selectChat, (state, { payload }) => {
         if (state.panel?.chatId !== payload) state.panel = null;
       })
-      .addCase(navigationSliceActions.setTeamInfoPanelVisible, (state, { payload }) => {
-        if (payload) state.panel = null;
-      })
-      .addCase('threads/panelOpened', (state) => {
-        state.panel = null;
-      }),
+      .addMatcher(takesPlaceOf('pins/panelOpened'), closePanel),
 });
 
 export const pinsReducer = slice.reducer;

@@ -1,5 +1,5 @@
 import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { navigationSliceActions as navigation, takesPlaceOf } from '../../navigation/navigationSlice';
 import type { IdName, OnShiftPerson, Option } from '../../server/chatAdapters/records';
 import { countOr } from '../../server/chatAdapters/valueRules';
 
@@ -77,9 +77,6 @@ const closedFinder: OnShiftState['finder'] = {
 const noStart: OnShiftState['start'] = { busy: false, source: null, error: null };
 
 const initialState: OnShiftState = { byRoom: {}, panel: null, finder: closedFinder, start: noStart };
-
-/** The other panels that take the place beside the chat. */
-const OTHER_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'scheduled/panelOpened'];
 
 function forgetStart(state: OnShiftState, source: OnShiftSource): void {
   if (state.start.source === source) state.start = noStart;
@@ -176,10 +173,7 @@ const slice = createSlice({
       .addCase(navigation.selectChat, (state, { payload: chatId }) => {
         if (state.panel && state.panel.chatId !== chatId) closePanel(state);
       })
-      .addCase(navigation.setTeamInfoPanelVisible, (state, { payload: isShown }) => {
-        if (isShown) closePanel(state);
-      })
-      .addMatcher(({ type }: Action) => OTHER_PANELS_OPENED.includes(type), closePanel)
+      .addMatcher(takesPlaceOf('onShift/panelOpened'), closePanel)
       .addMatcher(
         (action: Action): action is PayloadAction<number> => action.type === 'chatViews/roomLeftViews',
         (state, { payload: roomId }) => {

@@ -1,16 +1,13 @@
 import { isWithin } from '../../../common/isWithin';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
-import { pinsActions } from '../../conversation/pins/pinsSlice';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toOnShiftList } from '../../server/chatAdapters/onShift';
 import { countOrNull } from '../../server/chatAdapters/valueRules';
 import { getRoomOnShift } from '../../server/chatService/people';
-import { threadsActions } from '../../threads/threadsSlice';
 import { onShiftActions } from './onShiftSlice';
 
 const FRESH_MS = 120_000;
@@ -59,9 +56,6 @@ export const watchRoomOnShift =
 export const openOnShiftPanel =
   (place: { chatId: string; roomId: number }): AppThunk =>
   (dispatch) => {
-    dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
-    dispatch(threadsActions.panelClosed());
-    dispatch(pinsActions.panelClosed());
     dispatch(onShiftActions.panelOpened(place));
     void dispatch(loadRoomOnShiftAsync(place.roomId));
   };
