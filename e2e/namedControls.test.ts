@@ -26,14 +26,29 @@ async function withoutName(page: Page): Promise<string[]> {
   return all;
 }
 
-it('names every control, for whoever only hears them', async () => {
+/** Whether code can scroll the page to what reaches below its edge, as a list or a name for screen readers may. */
+const canBeMoved = (page: Page) =>
+  page.evaluate(() => {
+    const below = document.createElement('p');
+    below.textContent = 'below';
+    below.style.cssText = 'position: absolute; top: 150vh;';
+    document.body.append(below);
+    below.scrollIntoView();
+    const moved = document.documentElement.scrollTop + document.body.scrollTop;
+    below.remove();
+    return moved > 0;
+  });
+
+it('names every control, for whoever only hears them, and lets nothing move a page', async () => {
   const tenant = await newTenant();
   const client = await startClient(tenant);
   const { page } = client;
   const found: Record<string, string[]> = {};
+  const moved: string[] = [];
   const hear = async (place: string, of = page) => {
     const unnamed = await withoutName(of);
     if (unnamed.length > 0) found[place] = unnamed;
+    if (await canBeMoved(of)) moved.push(place);
   };
   await hear('sign-in');
   await signIn(page, tenant);
@@ -73,4 +88,5 @@ it('names every control, for whoever only hears them', async () => {
     await hear(window, side);
   }
   expect(found).toEqual({});
+  expect(moved).toEqual([]);
 });

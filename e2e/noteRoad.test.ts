@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
 import type { TenantAccount } from '../tenant/startTenant';
@@ -9,6 +9,21 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [{ title: 'Plans' }], notes: [] };
 const NOTES = '/api/v1/ai_notepad/meetings';
+
+const WINDOW = { width: 1296, height: 810 };
+
+/** Whether all of an element lies in the window. */
+const isWhole = (element: Locator) =>
+  element.evaluate((box) => {
+    const { top, bottom } = box.getBoundingClientRect();
+    return top >= 0 && bottom <= innerHeight;
+  });
+
+/** A window that ends right below an element. */
+async function endWindowBelow(page: Page, element: Locator): Promise<void> {
+  const { y = 0, height = 0 } = (await element.boundingBox()) ?? {};
+  await page.setViewportSize({ ...WINDOW, height: Math.ceil(y + height) });
+}
 
 /** The requests of somebody's other device. Only a browser finds the company's address. */
 async function otherDeviceOf(page: Page, address: string, account: TenantAccount | undefined) {
@@ -46,6 +61,12 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   const { id, title } = await stored();
   expect(title).toBe('The fair in Munich');
 
+  await endWindowBelow(page, note.getByText('See you there'));
+  await page.keyboard.press('Control+k');
+  await expect.poll(() => isWhole(page.getByTestId('note-link-box'))).toBe(true);
+  await page.keyboard.press('Escape');
+  await page.setViewportSize(WINDOW);
+
   await page.getByTestId('notepad-share-button').click();
   const sharing = page.getByRole('dialog');
   await sharing.getByPlaceholder('Search by name or email…').fill('Lena');
@@ -78,6 +99,15 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   await note.getByRole('button', { name: 'Version history' }).click();
   await page.getByRole('button', { name: 'Restore' }).click();
   await expect.poll(() => writtenUp.innerText()).not.toContain('not the blue one');
+
+  await note.getByRole('button', { name: 'Add action item' }).click();
+  const assignee = note.getByRole('combobox', { name: 'Assignee' });
+  await endWindowBelow(page, assignee);
+  await assignee.fill('a');
+  await page.getByRole('option').first().waitFor();
+  await expect.poll(() => isWhole(page.getByRole('listbox'))).toBe(true);
+  await note.getByRole('button', { name: 'Cancel' }).click();
+  await page.setViewportSize(WINDOW);
 
   await note.getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();

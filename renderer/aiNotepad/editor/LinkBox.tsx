@@ -47,11 +47,15 @@ function LinkForm({ link, onSave, onClose }: Pick<LinkBoxProps, 'link' | 'onSave
   );
 }
 
+const bringIntoView = (box: HTMLElement | null) => box?.scrollIntoView?.({ block: 'nearest' });
+
 /** Stands at a link of the text: shows where it leads, or takes its address. */
 export function LinkBox({ link, canEdit, style, onEdit, onSave, onRemove, onClose }: LinkBoxProps) {
   const dispatch = useDispatch<AppDispatch>();
+  // Whoever asks for it sees it, below the last line too. A cursor that only comes by a link moves nothing.
+  const isAskedFor = link.isEdited || !canEdit;
   return (
-    <div className={styles.linkBox} style={style} data-testid="note-link-box">
+    <div ref={isAskedFor ? bringIntoView : null} className={styles.linkBox} style={style} data-testid="note-link-box">
       {link.isEdited ? (
         <LinkForm link={link} onSave={onSave} onClose={onClose} />
       ) : (

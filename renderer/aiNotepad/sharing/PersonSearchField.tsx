@@ -7,6 +7,7 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { MatchList } from '../../foundation/searching/MatchList';
 import { useMatches } from '../../foundation/searching/useMatches';
 import { translator } from '../../foundation/text/translator';
+import { windowEdge } from '../../foundation/theme/toolkitTheme';
 import type { ShareCandidate } from '../records/sharingRecords';
 import styles from './PersonSearchField.module.css';
 import type { FoundPeople } from './usePeopleSearch';
@@ -64,6 +65,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       opened={isOpen}
       width="target"
       position="bottom-start"
+      // It keeps the side at which it opens, with nothing but a spinner in it: the whole list must have room there.
+      middlewares={{ flip: { padding: { ...windowEdge, bottom: 200 } } }}
       withRoles={false}
       closeOnEscape={false}
       transitionProps={{ duration: 0 }}

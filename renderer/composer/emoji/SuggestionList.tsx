@@ -15,7 +15,7 @@ export function caretScreenPoint(input: HTMLElement): ScreenPoint {
   const selection = getSelection();
   const caret = selection?.rangeCount ? selection.getRangeAt(0).getBoundingClientRect() : null;
   const { left, top, bottom } = caret?.left || caret?.top ? caret : input.getBoundingClientRect();
-  return { left: left + scrollX, top: top + scrollY, bottom: bottom + scrollY };
+  return { left, top, bottom };
 }
 
 export interface SuggestionRow {

@@ -1,6 +1,7 @@
 import { type FloatingPosition, getDefaultZIndex, Popover } from '@mantine/core';
 import { type KeyboardEvent, type ReactNode, type RefCallback, useLayoutEffect, useRef } from 'react';
 import { useDialogOpening } from '../../foundation/dialogs/useIsTopDialog';
+import { windowEdge } from '../../foundation/theme/toolkitTheme';
 import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
 
@@ -65,7 +66,8 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
       floatingStrategy="fixed"
       {...(dialog && { portalProps: { target: dialog }, zIndex: getDefaultZIndex('max') })}
       transitionProps={{ duration: 0 }}
-      middlewares={{ flip: { padding: 8 }, shift: { padding: 8 } }}
+      // It keeps its side, and grows with what is found in it: rather over the button than out of the window.
+      middlewares={{ flip: { padding: windowEdge }, shift: { padding: windowEdge, crossAxis: true } }}
       shadow="var(--shadow-raised)"
     >
       <Popover.Target>

@@ -6,8 +6,8 @@ import { Icon } from '../controls/Icon';
 
 const raised = { border: '1px solid var(--line)', background: 'var(--surface-raised)' };
 
-/** How near menus come to the window's edge. The title bar moves the window, and would take their clicks. */
-const edge = { top: 44, right: 8, bottom: 8, left: 8 };
+/** How near menus and their like come to the window's edge. The title bar moves the window, and would take their clicks. */
+export const windowEdge = { top: 44, right: 8, bottom: 8, left: 8 };
 
 /** Every field that opens a list has the same mark. */
 const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: ChevronDown, size: 16 }) } };
@@ -75,7 +75,11 @@ export const toolkitTheme = createTheme({
       styles: { dropdown: { ...raised, overflow: 'hidden auto' } },
       defaultProps: {
         // Where there is most room; a menu that is longer still scrolls.
-        middlewares: { flip: { fallbackStrategy: 'bestFit', padding: edge }, shift: true, size: { padding: edge } },
+        middlewares: {
+          flip: { fallbackStrategy: 'bestFit', padding: windowEdge },
+          shift: true,
+          size: { padding: windowEdge },
+        },
         shadow: 'var(--shadow-raised)',
         radius: 'var(--radius)',
         transitionProps: { duration: 90 },
