@@ -31,7 +31,8 @@ it('in a narrow window, what stands beside a chat or a note leaves room for what
   };
   await expect.poll(conversation).toEqual([800, 340]);
 
-  // The list can be dragged from where it ends, and a click there leaves its width for wider windows.
+  // The list can be dragged from where it ends; a click there, or a wish for more, leaves its width for wider windows.
+  await handle.press('ArrowRight');
   const { left } = await edgesOf(handle);
   await page.mouse.move(left + 3, 300);
   await page.mouse.down();

@@ -1,3 +1,4 @@
+import { selectAskAiDockShown } from '../askAi/dock/dockSelectors';
 import { selectAccountKey } from '../auth/authSelectors';
 import { isNearEnd } from '../conversation/list/scrollPlaces';
 import { heldRooms } from '../conversation/store/heldRooms';
@@ -8,12 +9,16 @@ import { isConversationCovered } from '../navigation/isConversationCovered';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
 import { isWindowWatched } from '../realtime/presence/personThere';
 
-/** The window shows this chat. One that is selected stays so while something else covers it. */
-export function isRoomShown(state: RootState, chatId: string | null | undefined): boolean {
+/** The window shows this chat, or a panel of its own that covers it. */
+export function isRoomInFront(state: RootState, chatId: string | null | undefined): boolean {
   if (!chatId || state.navigation.selectedChatId !== chatId) return false;
   const isReplaced = isAppOverChats(state) || state.chatViews?.open || state.channels?.browse?.open;
-  return !isReplaced && !isConversationCovered(state);
+  return !isReplaced && !(isConversationCovered(state) && selectAskAiDockShown(state));
 }
+
+/** The window shows this chat. One that is selected stays so while something else covers it. */
+export const isRoomShown = (state: RootState, chatId: string | null | undefined): boolean =>
+  isRoomInFront(state, chatId) && !isConversationCovered(state);
 
 /** The window with this chat has the focus. */
 export const isFocusedRoom = (state: RootState, chatId: string | null | undefined): boolean =>

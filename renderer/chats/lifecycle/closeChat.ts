@@ -4,7 +4,7 @@ import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 import { selectChatId } from '../../navigation/selectChatId';
-import { isRoomShown } from '../../notifications/notificationState';
+import { isRoomInFront } from '../../notifications/notificationState';
 import { getLocalPref } from '../../preferences/localPref';
 import { isPersonAtWindow } from '../../realtime/presence/personThere';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -31,7 +31,7 @@ const selectNeighbour =
     const ids = openChatIds.filter((id) => id === chatId || hasRow(byId.get(id)));
     const at = ids.indexOf(chatId);
     const next = at === ids.length - 1 ? ids[at - 1] : ids[at + 1];
-    const isWatched = isRoomShown(getState(), chatId) && isPersonAtWindow();
+    const isWatched = isRoomInFront(getState(), chatId) && isPersonAtWindow();
     if (ids.length < 2 || !next || !isWatched) dispatch(selectNone());
     else dispatch(selectChatId(next));
   };

@@ -14,6 +14,7 @@ import { announce } from '../../realtime/featureHooks';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { aChat, aMessage, chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { threadsActions } from '../../threads/threadsSlice';
 import { markReadFromNotification } from '../markReadFromNotification';
 import './ChatsActions';
 import { loadCacheData } from './cachedChats';
@@ -98,6 +99,14 @@ describe('closing', () => {
       return getState().navigation.showTeamInfoPanel;
     };
     expect([isShownAfter('G8'), isShownAfter('G5')]).toEqual([true, false]);
+  });
+
+  it('shows the next one also where the thread of the closed one covers it', () => {
+    dispatch(navigationSliceActions.setNarrow(true));
+    dispatch(selectChatId('G5'));
+    dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 77, highlightServerId: null }));
+    dispatch(closeChat('G5'));
+    expect(selected()).toBe('G6');
   });
 
   it('all leaves those with something unread', () => {

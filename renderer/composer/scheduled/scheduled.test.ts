@@ -303,6 +303,10 @@ describe('a planned one', () => {
     dispatch(changeScheduledEdit({ text: 'Corrected' }));
     dispatch(navigationSliceActions.selectChat('G5'));
     expect(getState().scheduled.panel).toEqual({ chatId: 'G5', roomId: 5 });
+    dispatch(changeScheduledEdit({ sendAtLocal: '2031-01-01T09:00' }));
+    dispatch(navigationSliceActions.closeSidePanels());
+    expect(getState().scheduled).toMatchObject({ panel: null, editing: { sendAtLocal: '2031-01-01T09:00' } });
+    dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
     dispatch(navigationSliceActions.selectChat('G6'));
     expect(getState().scheduled).toMatchObject({ panel: null, editing: null });
     startAnew();

@@ -144,7 +144,12 @@ const slice = createSlice({
     builder.addCase(navigation.selectChat, (state, { payload: chatId }) => {
       if (state.panel && state.panel.chatId !== chatId) closePanel(state);
     });
-    builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), closePanel);
+    builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), (state, action) => {
+      const { editing } = state;
+      closePanel(state);
+      // It only gives way to what it would cover: a time that is being changed waits for its return.
+      if (navigation.closeSidePanels.match(action)) state.editing = editing;
+    });
     builder.addMatcher(
       (action: Action): action is PayloadAction<RoomId> => action.type === 'chatViews/roomLeftViews',
       (state, { payload: roomId }) => {

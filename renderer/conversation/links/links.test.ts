@@ -129,6 +129,16 @@ describe('a link', () => {
     expect(chat('G9')?.highlightMessageId).toMatch(/^9_\d+_77$/);
   });
 
+  it('to a reply opens its thread once, also where that covers the conversation', async () => {
+    dispatch(updateChat({ id: 'G5', isChannel: true }));
+    dispatch(navigationSliceActions.setNarrow(true));
+    const parent = messagePayload({ id: 30, room_id: 5 });
+    const look = vi.spyOn(chatService, 'showThread').mockResolvedValue({ parent, replies: [] } as never);
+    expect(await dispatch(openChatTargetAsync({ roomId: 5, messageId: 40, threadRootId: 30 }))).toBe(true);
+    expect(getState().threads.panel).toMatchObject({ rootServerId: 30, highlightServerId: 40 });
+    expect([look.mock.calls.length, toasts()]).toEqual([1, []]);
+  });
+
   it('says that the messages could not be read, rather than that this one is gone', async () => {
     vi.mocked(chatService.listMessages).mockRejectedValue(new Error('no network'));
     expect(await open(5, 40)).toBe(true);

@@ -34,8 +34,9 @@ const openInThread =
     return isOpened;
   };
 
+/** A reply that stands in its thread alone leads there by itself. */
 const land =
-  ({ roomId, messageId, logTag, quietIfUnlisted }: MessagePlace): AppThunk<Promise<OpenResult>> =>
+  ({ roomId, messageId, logTag, quietIfUnlisted }: MessagePlace): AppThunk<Promise<OpenResult | 'opened_in_thread'>> =>
   async (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), roomId);
     if (!chat) {
@@ -52,7 +53,7 @@ const land =
       return 'message_not_found';
     }
     const openThere = () => dispatch(openInThread(chat, messageId));
-    if ((await bringUp(translator.__('chat_thread'), openThere)) !== false) return 'opened';
+    if ((await bringUp(translator.__('chat_thread'), openThere)) !== false) return 'opened_in_thread';
     log.warn(logTag, `message not found after around-window fetch; roomId=${roomId} messageId=${messageId}`);
     tellMessageNotFound();
     return 'message_not_found';
@@ -85,7 +86,7 @@ export const openRoomAtMessage =
       if (result === 'opened' && threadRootId) {
         await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));
       }
-      return result;
+      return result === 'opened_in_thread' ? 'opened' : result;
     } catch (failure) {
       log.warn(place.logTag, 'open room/message failed', failure);
       return 'failed';

@@ -3,6 +3,7 @@ import { act } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { markSelectedChatReadNow } from '../../chats/views/unreads/markChatReadNow';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { KV } from '../../foundation/KV';
 import { callIn } from '../../foundation/meantInput/calledIn';
@@ -101,8 +102,9 @@ it('reads nothing behind a panel that covers the list, and what shows once that 
   dispatch(personIsThere());
   await show(true);
   await receive(51);
+  dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
   await pass(2);
-  expect([reads(), notice()]).toEqual([1, 'shown']);
+  expect([reads(), notice(), dispatch(markSelectedChatReadNow())]).toEqual([1, 'shown', false]);
   await show(false);
   await pass(2);
   expect([reads(), notice()]).toEqual([2, 'focused-room']);

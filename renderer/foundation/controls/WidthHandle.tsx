@@ -20,7 +20,9 @@ export interface WidthHandleProps {
 
 interface Grip {
   x: number;
+  /** As the column is drawn. */
   width: number;
+  remembered: number;
 }
 
 const KEY_STEP = 16;
@@ -30,10 +32,18 @@ export function WidthHandle(props: WidthHandleProps) {
   const { label, width, limits, controls, isOfNext = false, className, testId, onResize, onResizeEnd } = props;
   const { least, most } = limits;
   const direction = isOfNext ? -1 : 1;
-  /** Where the pointer took hold, and how wide the column was; null while nothing is dragged. */
+  /** Where the pointer took hold; null while nothing is dragged. */
   const start = useRef<Grip | null>(null);
-  const widthAt = (x: number, grip: Grip) => grip.width + direction * (x - grip.x);
-  const drawnWidth = () => document.getElementById(controls)?.offsetWidth || width;
+  const gripAt = (x: number): Grip => ({
+    x,
+    width: document.getElementById(controls)?.offsetWidth || width,
+    remembered: width,
+  });
+  /** Whoever wants more than there is room for doesn't lose what is remembered for wider windows. */
+  const widthAt = (x: number, grip: Grip) => {
+    const wanted = grip.width + direction * (x - grip.x);
+    return wanted > grip.width ? Math.max(wanted, grip.remembered) : wanted;
+  };
   const within = (wanted: number) => Math.min(Math.max(Math.round(wanted), least), most);
   const end = (wanted: number) => {
     onResize(within(wanted));
@@ -43,7 +53,7 @@ export function WidthHandle(props: WidthHandleProps) {
   function onPointerDown(event: PointerEvent): void {
     if (event.button !== 0 || start.current !== null) return;
     event.preventDefault();
-    start.current = { x: event.clientX, width: drawnWidth() };
+    start.current = gripAt(event.clientX);
     event.currentTarget.setPointerCapture(event.pointerId);
   }
   function onPointerMove({ clientX }: PointerEvent): void {
@@ -56,8 +66,8 @@ export function WidthHandle(props: WidthHandleProps) {
   }
   function onKeyDown(event: KeyboardEvent): void {
     const wanted = new Map([
-      ['ArrowLeft', drawnWidth() - direction * KEY_STEP],
-      ['ArrowRight', drawnWidth() + direction * KEY_STEP],
+      ['ArrowLeft', widthAt(-KEY_STEP, gripAt(0))],
+      ['ArrowRight', widthAt(KEY_STEP, gripAt(0))],
       ['Home', least],
       ['End', most],
     ]).get(event.key);

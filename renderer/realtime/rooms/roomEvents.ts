@@ -7,7 +7,7 @@ import { isByOwnHand } from '../../foundation/session/byOwnHand';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { toChatId } from '../../foundation/utils/chatIds';
-import { isRoomShown } from '../../notifications/notificationState';
+import { isRoomInFront } from '../../notifications/notificationState';
 import { numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { threadReplySignalled } from '../notices/threadNotices';
@@ -26,7 +26,7 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   const chat = findChatByRoomId(getState(), roomId);
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
   if (chat) {
-    if (isRoomShown(getState(), chat.id) && !isByOwnHand(`room ${roomId}`)) takeKeysAway();
+    if (isRoomInFront(getState(), chat.id) && !isByOwnHand(`room ${roomId}`)) takeKeysAway();
     dispatch(lateBound.getChatsActions().handBackDraft(chat));
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
     // The person hasn't closed it: it stands in the list again once they are back in the room.

@@ -1,5 +1,6 @@
 import { readRoomNow } from '../../../conversation/reading/readMarking';
 import type { AppThunk } from '../../../foundation/store/store';
+import { isConversationCovered } from '../../../navigation/isConversationCovered';
 import { showRead } from '../../store/unreadState';
 
 /** Marks a chat read without opening it; false when nothing in it was unread. */
@@ -13,5 +14,6 @@ export const markChatReadNow =
     return true;
   };
 
+/** Behind a panel nobody means it. */
 export const markSelectedChatReadNow = (): AppThunk<boolean> => (dispatch, getState) =>
-  dispatch(markChatReadNow(getState().navigation.selectedChatId));
+  !isConversationCovered(getState()) && dispatch(markChatReadNow(getState().navigation.selectedChatId));
