@@ -98,6 +98,7 @@ export const {
   noteCopyHydrated,
   outlineEdited,
   outlineGivenUp,
+  outlineLeftToAi,
   outlineLetGo,
   outlineRead,
   outlineRestored,

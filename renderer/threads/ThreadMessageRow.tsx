@@ -1,5 +1,5 @@
 import { Pin } from 'lucide-react';
-import { type FocusEvent, memo, useMemo, useState } from 'react';
+import { type FocusEvent, memo, type RefObject, useMemo, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
 import { messageRowLabel } from '../conversation/list/messageRowLabel';
 import { MessageMenu } from '../conversation/menu/MessageMenu';
@@ -46,12 +46,13 @@ function selectCanReact({ auth, chats }: RootState, chatId: string): boolean {
 
 interface ToolsProps extends Pick<ThreadMessageRowProps, 'message' | 'onRequestDelete'> {
   msg: Message;
+  row: RefObject<HTMLElement | null>;
   canReact: boolean;
   onOpenChange: (isOpen: boolean) => void;
 }
 
 /** The tools are made when the pointer or the focus is on the row. */
-function Tools({ message, msg, canReact, onRequestDelete, onOpenChange }: ToolsProps) {
+function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: ToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const entries = threadMessageMenu(useStore<RootState>().getState(), msg);
   const [isPickerOpen, setPickerOpen] = useState(false);
@@ -79,7 +80,11 @@ function Tools({ message, msg, canReact, onRequestDelete, onOpenChange }: ToolsP
         entries={entries}
         testId="thread-msg-menu"
         onOpenChange={onOpenChange}
-        onAction={(choice) => dispatch(handleThreadMenuAction({ msg, choice, onRequestDelete }))}
+        onAction={(choice) => {
+          // The menu goes with its button. What opens now gives the focus back to the row.
+          row.current?.focus({ preventScroll: true });
+          dispatch(handleThreadMenuAction({ msg, choice, onRequestDelete }));
+        }}
       />
     </span>
   );
@@ -110,6 +115,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
   const [isPointed, setPointed] = useState(false);
   const [isFocused, setFocused] = useState(false);
   const [isOpen, setOpen] = useState(false);
+  const row = useRef<HTMLElement>(null);
   const msg = useMemo(() => toRowMessage(message, { chatId, roomId }), [message, chatId, roomId]);
   const canReact = useSelector((state: RootState) => selectCanReact(state, chatId));
   const { isOwn, authorName } = useSelector((state: RootState) => {
@@ -128,13 +134,15 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
   const { userName, createdAt, isEdited, pinned, pending } = message;
   return (
     <article
+      ref={row}
       className={[styles.row, pending && styles.pending, isHighlighted && styles.highlighted].filter(Boolean).join(' ')}
       tabIndex={tabIndex}
       aria-label={messageRowLabel(msg, { isOwn, name: authorName })}
       data-testid={isRoot ? 'thread-root' : 'thread-reply'}
       data-server-id={message.serverId ?? ''}
       data-roving-row={tabIndex === undefined ? undefined : message.id}
-      onPointerEnter={() => setPointed(true)}
+      // What is drawn elsewhere for the row, as its menu is, tells of the pointer here too.
+      onPointerOver={({ currentTarget, target }) => setPointed(currentTarget.contains(target as Node))}
       onPointerLeave={() => setPointed(false)}
       onFocus={onFocus}
       onBlur={onBlur}
@@ -163,6 +171,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
         <Tools
           message={message}
           msg={msg}
+          row={row}
           canReact={canReact}
           onRequestDelete={onRequestDelete}
           onOpenChange={setOpen}

@@ -122,7 +122,10 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
                   type="button"
                   className={`${controls.iconButton} ${controls.small}`}
                   aria-label={translateFormat('ai_notepad_action_item_unassign', { name: assignee.name ?? '' }).trim()}
-                  onClick={() => change({ assignee: null })}
+                  onClick={() => {
+                    change({ assignee: null });
+                    text.current?.focus();
+                  }}
                 >
                   <Icon icon={X} size={14} />
                 </button>

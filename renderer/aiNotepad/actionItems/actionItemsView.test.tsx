@@ -64,7 +64,9 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
   expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: '2027-05-04' });
   calls.onEditItem.mockClear();
   await type(find('Due date'), '');
+  find('Remove assignee Ann').focus();
   await press(find('Remove assignee Ann'));
+  expect(document.activeElement).toBe(find('Action item'));
   // The search for people has an Enter of its own.
   await key(find('Assignee'), 'Enter');
   expect(calls.onEditItem).not.toHaveBeenCalled();

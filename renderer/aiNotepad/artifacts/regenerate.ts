@@ -14,7 +14,7 @@ import {
 } from '../aiNotepadSlice';
 import { analyticsMeetingId } from '../analyticsMeetingId';
 import type { RegenerateTarget } from '../records/transferRecords';
-import { endOutlineSaves } from '../saving/saveOutline';
+import { leaveOutlineToAi } from '../saving/saveOutline';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { ReshapeTemplate } from '../service/operations/captures';
@@ -43,8 +43,7 @@ export const regenerateAll =
     const { sessionId } = getState().auth;
     dispatch(artifactStatusesCleared({ meetingId }));
     try {
-      // The server keeps what people have corrected, as far as it knows of it.
-      await dispatch(endOutlineSaves(meetingId));
+      await dispatch(leaveOutlineToAi(meetingId));
       const answer = await aiNotepadService.regenerate(sessionId, meetingId, 'all');
       if (!stillSignedIn()) return;
       const status = answer?.meeting?.status ?? 'processing';
@@ -84,7 +83,7 @@ export const reshapeMeetingAsync =
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;
     try {
-      await dispatch(endOutlineSaves(meetingId));
+      await dispatch(leaveOutlineToAi(meetingId));
       const answer = await sendOnce(['reshape', String(meetingId), templateId], (idempotencyKey) =>
         aiNotepadService.reshapeMeeting(sessionId, meetingId, templateId, { idempotencyKey }),
       );

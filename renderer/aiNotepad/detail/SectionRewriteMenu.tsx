@@ -8,9 +8,9 @@ import {
   UnfoldVertical,
   WandSparkles,
 } from 'lucide-react';
-import { useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { LateMenu } from '../../foundation/controls/LateMenu';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -49,12 +49,11 @@ export function SectionRewriteMenu({
   disabledReason,
   onChoose,
 }: SectionRewriteMenuProps) {
-  const [isAsking, setAsking] = useState(false);
   return (
-    // The field for the instructions takes the focus.
-    <Menu position="bottom-end" returnFocus={!isAsking} onOpen={() => setAsking(false)}>
-      <span title={disabledReason ?? translator.__('ai_notepad_rewrite')}>
-        <Menu.Target>
+    <span title={disabledReason ?? translator.__('ai_notepad_rewrite')}>
+      <LateMenu
+        position="bottom-end"
+        button={
           <Button
             size="compact-xs"
             variant="default"
@@ -66,22 +65,20 @@ export function SectionRewriteMenu({
             <span className={styles.words}>{translator.__('ai_notepad_rewrite')}</span>
             <Icon icon={WandSparkles} size={14} className={styles.glyph} />
           </Button>
-        </Menu.Target>
-      </span>
-      <Menu.Dropdown>
-        {rewriteChoices.map(({ choice, label, icon }) => (
-          <Menu.Item
-            key={choice}
-            leftSection={<Icon icon={icon} size={16} />}
-            onClick={onSingleClick(() => {
-              setAsking(choice === 'instructions');
-              onChoose(choice);
-            })}
-          >
-            <span className={controls.menuLabel}>{translator.__(label)}</span>
-          </Menu.Item>
-        ))}
-      </Menu.Dropdown>
-    </Menu>
+        }
+      >
+        <Menu.Dropdown>
+          {rewriteChoices.map(({ choice, label, icon }) => (
+            <Menu.Item
+              key={choice}
+              leftSection={<Icon icon={icon} size={16} />}
+              onClick={onSingleClick(() => onChoose(choice))}
+            >
+              <span className={controls.menuLabel}>{translator.__(label)}</span>
+            </Menu.Item>
+          ))}
+        </Menu.Dropdown>
+      </LateMenu>
+    </span>
   );
 }

@@ -1,12 +1,20 @@
 import { type FocusEvent, useState } from 'react';
+import { whileNotWriting } from '../../foundation/meantInput/writing';
 
 export const NOTE_ID = 'ai-section-note';
+
+let awaitsWriteUp = () => false;
+
+/** Who has the note written up sees that in its place, though they have the caret there: unless they write on. */
+export function awaitWriteUp(): void {
+  awaitsWriteUp = whileNotWriting();
+}
 
 /** Whoever writes in the note keeps it when the outline, which takes its place, arrives. */
 export function useHeldNote(isOutlineReady: boolean) {
   const [seen, setSeen] = useState({ isOutlineReady, isHeld: false });
   if (seen.isOutlineReady !== isOutlineReady) {
-    const isWriting = Boolean(document.activeElement?.closest(`#${NOTE_ID}`));
+    const isWriting = !awaitsWriteUp() && Boolean(document.activeElement?.closest(`#${NOTE_ID}`));
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {

@@ -40,6 +40,7 @@ import {
   selectLoggedActivity,
 } from '../selectors/permissionSelectors';
 import { type AudioOverviewOffer, type HeaderActions, isAiNote, isCompleted } from './headerMenuItems';
+import { awaitWriteUp } from './useHeldNote';
 
 /** The dialogs that the head of a note opens. */
 export type NoteDialog = 'share' | 'send' | 'delete' | 'leave' | 'account' | 'log';
@@ -136,7 +137,10 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     onShare: () => onOpenDialog('share'),
     onSendToChat: () => onOpenDialog('send'),
     onAskAiAboutMeeting: () => void dispatch(askAiAboutMeeting(id)),
-    onConvertToMeetingNote: () => void dispatch(convertToMeetingNoteAsync(id)),
+    onConvertToMeetingNote() {
+      awaitWriteUp();
+      void dispatch(convertToMeetingNoteAsync(id));
+    },
     onCopyNotes,
     onAudioOverview: audioOverviewState ? pressAudioOverview : undefined,
     onCustomerAccount: rights.hasAccount ? () => onOpenDialog('account') : undefined,

@@ -17,6 +17,7 @@ import { OverwriteEditsDialog } from './OverwriteEditsDialog';
 import { offlineHint } from './offlineHint';
 import { type RedoChoice, RedoNotesMenu } from './RedoNotesMenu';
 import { ReshapeDialog } from './ReshapeDialog';
+import { awaitWriteUp } from './useHeldNote';
 
 /** Has the AI write the note anew, and asks before that takes what the person changed by hand. */
 export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu: ReactNode; dialogs: ReactNode } {
@@ -38,6 +39,7 @@ export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu
 
   async function choose(choice: RedoChoice): Promise<void> {
     if (isAsking) return;
+    awaitWriteUp();
     setAsking(true);
     if (choice === 'template') {
       setWarning(null);

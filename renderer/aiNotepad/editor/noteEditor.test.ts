@@ -12,6 +12,7 @@ import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 import { setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
+import { beginLink } from './noteLink';
 import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
 
@@ -214,6 +215,13 @@ test('the toolbar works on what was selected before it was pressed', () => {
   expect(readNoteHtml(editor)).toBe('<ul><li data-list="unchecked"><strong>One</strong> two</li></ul>');
   toggleFormat(editor, 'list', 'check');
   expect(readNoteHtml(editor)).toBe('<p><strong>One</strong> two</p>');
+});
+
+test('a link is begun for the word at the cursor, which stays there for who gives the link up', () => {
+  loadNoteHtml(editor, '<p>See the budget</p>');
+  editor.setSelection(14, 0);
+  expect(beginLink(editor, new TextRange(14, 0)).range).toEqual({ index: 8, length: 6 });
+  expect(editor.getSelection()).toEqual({ index: 14, length: 0 });
 });
 
 test('a film can be cut out and put in elsewhere, and none comes from another page', () => {

@@ -40,10 +40,8 @@ export function beginLink(editor: Quill, range: Range): EditedLink {
   const known = linkAt(editor, range.index);
   if (known) return { ...known, isEdited: true };
   const word = wordAt(editor, range.index);
-  if (word) {
-    editor.setSelection(word, 'silent');
-    return suggestFor(editor, word);
-  }
+  // The cursor stays where it is: a selected word would give way to the next letter of who closes the box.
+  if (word) return suggestFor(editor, word);
   return { range, address: '', isEdited: true };
 }
 

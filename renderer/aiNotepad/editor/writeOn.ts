@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { isTextField } from '../../foundation/meantInput/writing';
 
 /** Puts the caret into the text that somebody may write in there; false where there is none. */
 export function writeIn(place: Element | null, at: 'start' | 'end'): boolean {
@@ -10,6 +11,14 @@ export function writeIn(place: Element | null, at: 'start' | 'end'): boolean {
   else getSelection()?.collapseToEnd();
   return true;
 }
+
+/** For the bar above a text: who clicks on a button there while they write goes on writing, also after its menu or dialog. */
+export const aboveText = {
+  onMouseDown(event: MouseEvent): void {
+    const isButton = (event.target as Element).closest('button') !== null;
+    if (isButton && isTextField(document.activeElement)) event.preventDefault();
+  },
+};
 
 /** A click below the text goes on at its end. */
 export function writeOn(event: MouseEvent<HTMLElement>): void {

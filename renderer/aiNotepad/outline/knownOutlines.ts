@@ -37,6 +37,17 @@ const placeIn = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]
 export const outlinesSince = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]): KnownOutline[] =>
   known.slice(Math.max(0, placeIn(known, blocks)));
 
+/** The known outlines as if the lines had never been there that these blocks lack. */
+export function outlinesWithout(known: readonly KnownOutline[], blocks: readonly OutlineBlock[]): KnownOutline[] {
+  const there = blocksById(blocks);
+  const left = (all: readonly OutlineBlock[]): OutlineBlock[] =>
+    all.flatMap(({ children, ...block }) => {
+      const below = left(children ?? []);
+      return there.has(block.id) ? { ...block, ...(children && { children: below }) } : below;
+    });
+  return known.map((each) => ({ ...each, blocks: left(each.blocks) }));
+}
+
 /** What was taken out and put in, wherever it stands. */
 function changesBetween(from: readonly string[], to: readonly string[]): { gone: string[]; written: string[] } {
   const written = [...to];

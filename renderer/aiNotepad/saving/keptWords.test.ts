@@ -14,6 +14,7 @@ import {
   sectionEditCancelled,
   sectionEditOpened,
 } from '../aiNotepadSlice';
+import { regenerateAll } from '../artifacts/regenerate';
 import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
 import { selectIsNoteUnread, selectNoteHtml } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
@@ -189,6 +190,49 @@ it('leaves an outline alone, also after a restart, that has gone back to an earl
   await signInToNotes();
   await dispatch(flushOutlineSave(5));
   expect([save.mock.calls.length, await kept()]).toEqual([1, []]);
+});
+
+it.each(
+  [
+    {
+      what: 'keeps words that a colleague writes over',
+      mine: ['a', 'b', 'mine'],
+      there: ['a', 'b', 'theirs'],
+      left: ['a', 'b', 'mine', 'theirs'],
+    },
+    {
+      what: 'takes back a line that was taken out',
+      mine: ['a', 'mine'],
+      there: ['a', 'b', 'mine'],
+      left: ['a', 'b', 'mine'],
+    },
+    { what: 'takes back all that was taken out', mine: [], there: ['a', 'b'], left: ['a', 'b'] },
+  ].flatMap((each) => [false, true].map((isRestarted) => ({ ...each, isRestarted }))),
+)('$what when the AI is to start over (restarted: $isRestarted)', async ({ mine, there, left, isRestarted }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const outline = (ids: string[]): NotepadOutline => ({
+    version: 1,
+    blocks: ids.map((id) => ({ id, kind: 'bullet', text: id, source: 'ai', anchors: [] })),
+  });
+  outlineThere = outline(['a', 'b']);
+  dispatch(meetingUpserted(aNote(5)));
+  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: outlineThere }));
+  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
+  vi.spyOn(service, 'regenerate').mockImplementation(async () => {
+    outlineThere = outline(there);
+    return undefined;
+  });
+  dispatch(scheduleOutlineSave(5, outline(mine).blocks));
+  await dispatch(regenerateAll(5));
+  if (isRestarted) {
+    await signInToNotes();
+    dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: outlineThere }));
+  }
+  await vi.advanceTimersByTimeAsync(20_000);
+  const texts = (blocks: readonly OutlineBlock[] = []) => blocks.map(({ text }) => text);
+  expect(texts(outlineThere.blocks)).toEqual(left);
+  expect(texts(notepad().artifactsByMeeting[5]?.outline?.blocks)).toEqual(left);
+  vi.useRealTimers();
 });
 
 it('makes no note of what was unsent in the outline of a note that the person has deleted', async () => {

@@ -11,6 +11,7 @@ import {
   meetingPushed,
   outlineEdited,
   outlineGivenUp,
+  outlineLeftToAi,
   outlineLetGo,
   outlineRead,
   outlineRestored,
@@ -265,6 +266,16 @@ export const flushOutlineSave =
   async (dispatch) => {
     const { timer, running } = savings.get(String(meetingId)) ?? {};
     await (timer ? dispatch(saveAfterRunning(meetingId)) : running);
+  };
+
+/** The AI is about to write the outline anew, with what people have corrected, as far as the server knows of it. */
+export const leaveOutlineToAi =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    await dispatch(flushOutlineSave(meetingId));
+    dispatch(outlineLeftToAi({ meetingId }));
+    // The next page goes on with what is kept.
+    if (growingEntry(growingKey(meetingId))) dispatch(keepOutline(meetingId));
   };
 
 /** Another version is about to take its place: what was sent until now isn't looked for any more. */

@@ -1,7 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Asked } from '../../foundation/session/ChangeLog';
 import type { Id } from '../../server/endpoints/pathParts';
-import { type KnownOutline, recentOutlines, takeUpOutline } from '../outline/knownOutlines';
+import { type KnownOutline, outlinesWithout, recentOutlines, takeUpOutline } from '../outline/knownOutlines';
 import { rebaseOutlineBlocks } from '../outline/outlineMerges';
 import type { NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadDraft } from './aiNotepadState';
@@ -107,6 +107,12 @@ export const outlineReducers = {
   },
   outlineLetGo(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     letGoOfOutline(outlineEditOf(state, meetingId));
+  },
+  /** The AI writes anew what people have taken out. What they have written may still be written over. */
+  outlineLeftToAi(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    const edit = outlineEditOf(state, meetingId);
+    const { confirmed, known } = plain(edit);
+    edit.known = outlinesWithout(known, confirmed ?? []);
   },
   outlineSaveSucceeded(
     state: NotepadDraft,

@@ -1,3 +1,4 @@
+import { keepHandwritten } from '../../../tenant/notepad/typedLines';
 import { blocksById, type SentOutlineBlock } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 
@@ -78,6 +79,11 @@ export class MemoryNotes {
     if (method === 'DELETE') {
       note.deleted_at = this.now();
       return json({ id: note.id, deleted: true });
+    }
+    if (part === 'regenerate') {
+      note.outline = keepHandwritten(machines.map(blockOf), note.outline);
+      this.onChange(note.id);
+      return json({ meeting: this.row(note), target: body.target });
     }
     if (part === 'outline') {
       const known = blocksById(note.outline);

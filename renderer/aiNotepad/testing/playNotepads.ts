@@ -487,7 +487,13 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         ] as const),
       );
     else if (kind < 20) await writeTogether();
-    else
+    else if (kind === 20) {
+      await writeTogether();
+      say(`${page.who} at ${page.device.name} has the AI start over`);
+      // It gives back what was taken out of its own lines.
+      for (const each of deletedLines) if (each.noteId === shared.id) each.at = Number.POSITIVE_INFINITY;
+      void run(page, () => page.notepad.startOver(shared.id));
+    } else
       for (let left = 1 + below(6); left > 0; left -= 1) {
         write(page);
         await pass(below(400));

@@ -10,6 +10,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { clearRefusalHolds } from '../../server/transport/rateLimit';
 import { noteEditorOpened } from '../aiNotepadSlice';
 import { loadArtifactsAsync, reloadArtifacts } from '../artifacts/loadArtifacts';
+import { regenerateAll } from '../artifacts/regenerate';
 import { createBlankNote } from '../capture/typedNotes';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { loadMeetingsAsync } from '../list/loadMeetingsAsync';
@@ -145,6 +146,8 @@ export const notepad = {
     dispatch(scheduleOutlineSave(id, change(blocks)));
     return true;
   },
+
+  startOver: (id: Id) => dispatch(regenerateAll(id)),
 
   compose(isOn: boolean): void {
     // Nobody writes in a text that doesn't show yet.

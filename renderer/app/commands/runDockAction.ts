@@ -36,7 +36,6 @@ const openRecordings = (): AppThunk => (dispatch, getState) => {
 /** Opens on the conversation, ready to write. */
 const askAi = (): AppThunk => (dispatch) => {
   dispatch(navigation.openAskAiPanel(true));
-  dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
   dispatch(askAiActions.askAiComposerFocusRequested());
 };
 

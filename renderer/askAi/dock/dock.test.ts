@@ -75,6 +75,12 @@ it('asks about a picked message while its room is open, and until the dock is op
   expect(context(getState())).toEqual(place(5));
 });
 
+it('opens with the field for questions, wherever it was left', () => {
+  dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
+  dispatch(openAskAiDockFocused());
+  expect(getState().askAi.view.kind).toBe('chat');
+});
+
 it('carries nothing once that is cleared, until the person is elsewhere', () => {
   dispatch(contextCleared(place(5)));
   expect(context(getState())).toBeNull();

@@ -15,6 +15,4 @@ export const askAiAboutMessage =
     // In this order: a dock that opens forgets what was picked before.
     dispatch(openAskAiDockFocused());
     dispatch(messagePicked(message));
-    // The dock may have been left at the history or the prompts, where nobody asks.
-    dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
   };

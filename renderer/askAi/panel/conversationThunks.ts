@@ -24,7 +24,7 @@ export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (d
   }
   const stillSignedIn = whileSignedIn(getState);
   const isThere = unasked !== null && unasked === conversationId;
-  dispatch(isThere ? askAiActions.askAiViewSet({ kind: 'chat' }) : askAiActions.askAiNewChatStarted());
+  if (!isThere) dispatch(askAiActions.askAiNewChatStarted());
   dispatch(askAiActions.askAiComposerFocusRequested());
   if (isThere) return true;
   try {

@@ -46,7 +46,6 @@ export const askAiChatVerb =
     };
     const asked = question?.trim() || translator.__(usualQuestion(chatVerb));
     dispatch(openAskAiDockFocused());
-    dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
 
     const { status, transcriptStatus, messages, heldChatVerb } = getState().askAi;
     const isStreaming = status === 'streaming';

@@ -9,7 +9,7 @@ interface FocusSafeTooltipProps {
 
 const SHOW_MS = 300;
 
-/** A tooltip that a click closes, and that does not come back with the focus which a closed menu returns. */
+/** A tooltip that a click closes, and that does not come back with the focus which closed menus and dialogs return. */
 export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusSafeTooltipProps) {
   const [isOpen, setOpen] = useState(false);
 
@@ -17,6 +17,7 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     const element = document.getElementById(target);
     if (!element) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    /** From a click until the person goes on by keyboard: two dialogs after each other return the focus twice. */
     let focusIsReturned = false;
     const hide = () => {
       clearTimeout(timer);
@@ -27,25 +28,26 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
       timer = setTimeout(() => setOpen(true), SHOW_MS);
     };
     const onFocus = () => {
-      if (focusIsReturned) focusIsReturned = false;
-      else show();
+      if (!focusIsReturned) show();
+    };
+    const onKeyDown = ({ key }: KeyboardEvent) => {
+      if (key === 'Tab') focusIsReturned = false;
     };
     const onClick = () => {
       focusIsReturned = true;
       hide();
     };
-    element.addEventListener('click', onClick, true);
-    element.addEventListener('mouseenter', show);
-    element.addEventListener('mouseleave', hide);
-    element.addEventListener('focusin', onFocus);
-    element.addEventListener('focusout', hide);
+    const ending = new AbortController();
+    const { signal } = ending;
+    element.addEventListener('click', onClick, { capture: true, signal });
+    element.addEventListener('mouseenter', show, { signal });
+    element.addEventListener('mouseleave', hide, { signal });
+    element.addEventListener('focusin', onFocus, { signal });
+    element.addEventListener('focusout', hide, { signal });
+    element.addEventListener('keydown', onKeyDown, { signal });
     return () => {
       clearTimeout(timer);
-      element.removeEventListener('click', onClick, true);
-      element.removeEventListener('mouseenter', show);
-      element.removeEventListener('mouseleave', hide);
-      element.removeEventListener('focusin', onFocus);
-      element.removeEventListener('focusout', hide);
+      ending.abort();
     };
   }, [target]);
 

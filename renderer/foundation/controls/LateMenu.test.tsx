@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { Menu } from '@mantine/core';
-import { act } from 'react';
+import { act, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { LateMenu } from './LateMenu';
@@ -27,4 +27,35 @@ it('opens at its first click as at any other, and gives the focus back to its bu
     expect(entry()).toBeNull();
   }
   expect(onChange.mock.calls).toEqual([[true], [false], [true], [false]]);
+});
+
+function Note() {
+  const [isSearching, search] = useState(false);
+  return (
+    <>
+      <textarea />
+      <LateMenu button={<button type="button">More</button>}>
+        <Menu.Dropdown>
+          <Menu.Item>Pin</Menu.Item>
+          <Menu.Item onClick={() => search(true)}>Search</Menu.Item>
+        </Menu.Dropdown>
+      </LateMenu>
+      {isSearching && <input ref={(field) => field?.focus()} />}
+    </>
+  );
+}
+
+it.each([
+  ['the text that kept it while the button was pressed', 0, 'TEXTAREA'],
+  ['the field that the chosen entry shows', 1, 'INPUT'],
+])('leaves the focus to %s', async (_field, place, focused) => {
+  await pageForTest()(<Note />);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  document.querySelector('textarea')?.focus();
+  await act(async () => button()?.click());
+  entry()?.focus();
+  await act(async () => document.querySelectorAll<HTMLElement>('[role="menuitem"]')[place]?.click());
+  await act(async () => void vi.advanceTimersByTime(1000));
+  expect(document.activeElement?.tagName).toBe(focused);
+  vi.useRealTimers();
 });

@@ -96,6 +96,8 @@ export const composerReducers = {
     state.composerFocusTick += 1;
   },
   askAiComposerFocusRequested(state: AskAiState) {
+    // The panel may have been left at the history or the prompts, where nobody asks.
+    state.view = { kind: 'chat' };
     state.composerFocusTick += 1;
   },
 
