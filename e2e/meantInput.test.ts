@@ -163,3 +163,30 @@ it('brings an edited message back for the next letter, and leaves those alone wh
   await openRoom('third');
   expect(await written()).toBe('');
 });
+
+it('has the words after a click go on where one writes, and never to anybody else', async () => {
+  const keys = page.keyboard;
+  const message = page.locator('#scrollbarchatitem').locator(greeting('first'));
+  await keys.type('see ');
+  await message.hover();
+  await message.getByTitle('Like').click();
+  await keys.type('you');
+  await keys.press('Control+k');
+  await page.getByRole('combobox').waitFor();
+  await keys.press('Escape');
+  await page.getByRole('combobox').waitFor({ state: 'detached' });
+  await keys.type(' at nine');
+  expect(await written()).toBe('see you at nine');
+
+  await message.hover();
+  await message.getByTitle('Reply in thread').click();
+  const reply = page.locator('#threadReplyDiv');
+  await reply.waitFor();
+  await keys.type('Yes');
+  await message.getByText('Hello').click();
+  await keys.type('!');
+  expect([await written(), await reply.innerText()]).toEqual(['see you at nine', 'Yes']);
+  await page.getByTestId('thread-panel').getByText('Hello').click();
+  await keys.type('!');
+  expect(await reply.innerText()).toBe('Yes!');
+});

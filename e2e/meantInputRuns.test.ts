@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import type { CompanySeed } from '../tenant/CompanySeed';
 import { companies } from '../tenant/seed';
@@ -82,7 +82,7 @@ const ways: Record<string, (name: string) => Promise<void>> = {
   row: (name) => hand.clickRow(rowOf(name), othersWrite),
   async switcher(name) {
     await page.keyboard.press('Control+k');
-    await page.getByRole('combobox').waitFor();
+    await dialog().getByRole('combobox').waitFor();
     await page.keyboard.type(name);
     await hand.press('Enter');
   },
@@ -98,6 +98,41 @@ const ways: Record<string, (name: string) => Promise<void>> = {
   },
 };
 
+/** Closes the dialog that is about to come up. */
+async function giveUp(): Promise<void> {
+  await dialog().waitFor();
+  await page.keyboard.press('Escape');
+  await dialog().waitFor({ state: 'detached' });
+}
+
+/** Small things that people do by mouse, with a message if they need one, before they write on. */
+const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
+  nothing: async () => {},
+  click: (message) => message.getByText('News').click(),
+  async reaction(message) {
+    await message.hover();
+    await message.getByTitle('Like').click();
+  },
+  async copy(message) {
+    await message.hover();
+    await message.getByTitle('More Actions').click();
+    await page.getByTestId('message-copy-message').click();
+    await page.getByRole('menu').waitFor({ state: 'detached' });
+  },
+  async profile(message) {
+    await message.getByRole('button', { name: author }).click();
+    await giveUp();
+  },
+  async poll() {
+    await page.getByTestId('sendbar-poll').click();
+    await giveUp();
+  },
+  async 'Ask AI comes or goes'() {
+    await page.getByTestId('header-ask-ai').click();
+    await box().click();
+  },
+};
+
 /** Opens a channel on one of the ways, and finds there what was written before. */
 async function openChannel(name: string): Promise<void> {
   const isAway = open !== '' && open !== name;
@@ -110,10 +145,14 @@ async function openChannel(name: string): Promise<void> {
 async function openAny(): Promise<string> {
   const name = hand.pick(CHANNELS);
   await openChannel(name);
+  write(name, `News ${hand.road}`);
+  await deeds[hand.pick(Object.keys(deeds))]?.(messageOf(`News ${hand.road}`));
   return name;
 }
 
 async function emptyBox(): Promise<void> {
+  // After a deed by mouse a letter leads there.
+  await page.keyboard.type('x');
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Backspace');
   drafts.set(open, '');
@@ -154,9 +193,9 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    if (before) await page.keyboard.type(' ');
+    if (before) await page.keyboard.type(', ');
     const event = hand.pick(SENDING_EVENTS);
-    const text = [before, await hand.type(name, () => happen(event))].filter(Boolean).join(' ');
+    const text = [before, await hand.type(name, () => happen(event))].filter(Boolean).join(', ');
     const isSent = await hand.finish();
     drafts.set(name, isSent ? '' : text);
     return isSent ? { arrives: `${text}.` } : {};
@@ -225,10 +264,12 @@ const roads: Record<string, () => Promise<Outcome>> = {
       await expect.poll(focusedDraft).toBe(`${roomIds.get(open)}:${id}`);
     };
     await reply();
-    if (hand.pick(['reply', 'look elsewhere']) === 'look elsewhere') {
+    const first = hand.pick(['reply', 'look elsewhere', 'click the message']);
+    if (first === 'look elsewhere') {
       await box().click();
       await reply();
     }
+    if (first === 'click the message') await page.getByTestId('thread-root').getByText(place).click();
     const event = hand.pick([...SENDING_EVENTS, 'deleted']);
     const isDeleted = event === 'deleted';
     const remove = () => tenant.control.deleteMessage({ message: id });
@@ -430,7 +471,7 @@ async function begin(): Promise<void> {
   for (const name of CHANNELS) drafts.set(name, '');
   open = '';
   left = FOREIGN;
-  tenant = await newTenant([{ ...company, rooms }]);
+  tenant = await newTenant([{ ...company, rooms, apps: { ...company.apps, ask_ai: true } }]);
   ({ page } = await startClient(tenant));
   await signIn(page, tenant);
   onTestFinished(reachTenant(tenant));
@@ -439,9 +480,13 @@ async function begin(): Promise<void> {
   const listed = await hand.ask(other, 'GET /api/v1/chat/rooms');
   for (const { name, id } of listed.rooms) roomIds.set(name, id);
   myId = (await findMe('amber')).user_id;
+  // So that what stands beside the chats is longer than the window.
+  await hand.ask(me, 'POST /api/v1/ask_ai/messages', { message: 'What is new? '.repeat(400) });
   await rowOf('amber').click();
+  await page.getByTestId('header-ask-ai').click();
+  await page.locator('textarea:focus').waitFor();
   // The switcher is loaded after the first view.
-  const switcher = page.getByRole('combobox');
+  const switcher = dialog().getByRole('combobox');
   await expect.poll(() => page.keyboard.press('Control+k').then(() => switcher.isVisible())).toBe(true);
   await page.keyboard.press('Escape');
   await switcher.waitFor({ state: 'detached' });
@@ -464,6 +509,7 @@ it(
           dialogs: 0,
         });
         expect(hand.changes()).toEqual(changes);
+        await hand.look();
       } catch (failure) {
         throw new Error(`Road ${road} of seed ${SEED}: ${hand.story.join(', ')}`, { cause: failure });
       }

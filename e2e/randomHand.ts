@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
 import type { ReceivedRequest } from '../tenant/control/TenantControl';
 import type { Tenant } from '../tenant/startTenant';
 import { randomFrom } from '../tenant/testing/randomFrom';
@@ -7,7 +8,8 @@ import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
 /** What the page does by itself, and what shows in the texts anyway. */
-const QUIET = /^GET |\/(messages|messages\/\*|draft|mark_read|thread\/read)$|\/(auth|pusher|presence)\//;
+const QUIET =
+  /^GET |\/(messages|messages\/\*|reactions|draft|mark_read|thread\/read|cable_token)$|\/(auth|pusher|presence)\//;
 
 /** So long the hand lies still before a held click. Rows that have waited for that have moved by then, and were seen to. */
 const RESTING_MS = 1000;
@@ -88,6 +90,18 @@ export class RandomHand {
     await mouse.up({ clickCount: 2 });
   }
 
+  /** What anybody sees at a glance: the window stands where it did, and what was just typed stands somewhere. */
+  async look(typed = ''): Promise<void> {
+    const seen = (word: string) => {
+      const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea, [contenteditable="true"]')];
+      return {
+        slidBy: document.documentElement.scrollTop + document.body.scrollTop,
+        isThere: fields.some(({ value, textContent }) => (value ?? textContent).includes(word)),
+      };
+    };
+    await expect.poll(() => this.page.evaluate(seen, typed)).toEqual({ slidBy: 0, isThere: true });
+  }
+
   /**
    * Types a few words while something happens between two of them, and gives them. Each names the place that it is meant
    * for: "amber-12a" belongs into "amber".
@@ -99,6 +113,8 @@ export class RandomHand {
     for (const [at, word] of words.entries()) {
       if (at === changed) await happen();
       await keyboard.type(at ? ` ${word}` : word);
+      // Later ones may rightly go nowhere, with what they were meant for.
+      if (at === 0) await this.look(word);
     }
     return words.join(' ');
   }

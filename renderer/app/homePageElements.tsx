@@ -53,10 +53,11 @@ export const ChatPanel = lazyView(
 );
 
 const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer);
+const AskAiDock = lazyView(async () => (await import('../askAi/dock/AskAiDock')).AskAiDock);
 
 /**
  * Loads what the first opened chat needs, one after the other: the panel, what draws formatted messages, the search, and
- * the threads, where people type as soon as they have opened one.
+ * the threads and Ask AI, where people type as soon as they have opened one.
  */
 export async function preloadChat(): Promise<void> {
   await ChatPanel.preload();
@@ -64,6 +65,7 @@ export async function preloadChat(): Promise<void> {
   await prepareMessageBodies();
   await preloadChatSearch();
   await ThreadPanel.preload();
+  await AskAiDock.preload();
 }
 
 const isViewOpen =
@@ -138,7 +140,7 @@ export const sidePanels: readonly SidePanel[] = [
   },
   {
     isShown: selectAskAiDockShown,
-    View: lazyView(async () => (await import('../askAi/dock/AskAiDock')).AskAiDock),
+    View: AskAiDock,
     resizeLabel: 'ask_ai_resize_dock',
   },
 ];

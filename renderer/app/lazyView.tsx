@@ -1,14 +1,12 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { afterFirstPaint, afterPaint } from '../foundation/afterPaint';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
-
-/** Views that are drawn, but have nothing to show yet. */
-let loading = 0;
+import { comingViews } from '../foundation/meantInput/viewChanges';
 
 /** Calls once what the page has opened shows. */
 export function whenShown(work: () => void): () => void {
   let stop = afterPaint(function look() {
-    if (loading > 0) stop = afterPaint(look);
+    if (comingViews.size > 0) stop = afterPaint(look);
     else work();
   });
   return () => stop();
@@ -36,10 +34,8 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
         });
       };
       preload().then(() => setView(() => loaded), fail);
-      loading += 1;
-      return () => {
-        loading -= 1;
-      };
+      comingViews.add(setView);
+      return () => void comingViews.delete(setView);
     }, [View]);
     if (View) return <View {...props} />;
     return Meanwhile && <Meanwhile />;

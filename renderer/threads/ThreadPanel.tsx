@@ -103,6 +103,7 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
       className={`thread-panel ${styles.panel}`}
       aria-label={translator.__('chat_thread')}
       tabIndex={-1}
+      data-composer="threadReplyDiv"
       data-testid="thread-panel"
       onKeyDown={closeByKey}
     >

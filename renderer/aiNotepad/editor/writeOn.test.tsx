@@ -7,6 +7,7 @@ it.each([
   ['leaves the keys with who writes', 'textarea', 'button', true],
   ['takes them from who doesn’t', 'a', 'button', false],
   ['lets a field above the text have them', 'textarea', 'input', false],
+  ['ends the title that is written there', 'input', 'button', false],
 ])('a click above a text %s', async (_what, focused, pressed, isKept) => {
   await pageForTest()(
     <>

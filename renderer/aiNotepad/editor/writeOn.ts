@@ -15,8 +15,11 @@ export function writeIn(place: Element | null, at: 'start' | 'end'): boolean {
 /** For the bar above a text: who clicks on a button there while they write goes on writing, also after its menu or dialog. */
 export const aboveText = {
   onMouseDown(event: MouseEvent): void {
+    const { activeElement } = document;
     const isButton = (event.target as Element).closest('button') !== null;
-    if (isButton && isTextField(document.activeElement)) event.preventDefault();
+    // A title that is written in the bar itself is kept when it loses the focus.
+    const isBelow = isTextField(activeElement) && !event.currentTarget.contains(activeElement);
+    if (isButton && isBelow) event.preventDefault();
   },
 };
 

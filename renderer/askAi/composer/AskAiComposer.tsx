@@ -312,6 +312,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
         <AgentTypeahead id={listId} agents={rows} active={highlighted} onActivate={setActive} onPick={pickAgent} />
       )}
       <textarea
+        id="askAiQuestion"
         ref={box}
         rows={2}
         dir="auto"

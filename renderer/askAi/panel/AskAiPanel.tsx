@@ -89,7 +89,12 @@ export function AskAiPanel({ docked = false, onExpand, onClose, contextChip }: A
     }),
   };
   return (
-    <div className={styles.panel} data-testid="ask-ai-panel" data-docked={docked || undefined}>
+    <div
+      className={styles.panel}
+      data-composer="askAiQuestion"
+      data-testid="ask-ai-panel"
+      data-docked={docked || undefined}
+    >
       {!docked && isRailShown && <Rail opening={opening} actions={actions} onCollapse={() => setRailShown(false)} />}
       <section className={styles.main}>
         <AskAiPanelHeader

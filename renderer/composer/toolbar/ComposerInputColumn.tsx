@@ -30,6 +30,7 @@ export function ComposerInputColumn(props: ComposerInputColumnProps) {
         type="button"
         className={`${controls.iconButton} ${styles.emoji}`}
         title={translator.__('chat_add_emoji')}
+        aria-haspopup="dialog"
         aria-expanded={isEmojiPickerOpen}
         data-testid="sendbar-emoji"
         data-sendbar-emoji

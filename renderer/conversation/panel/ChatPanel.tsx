@@ -106,7 +106,7 @@ export function ChatPanel(props: ChatPanelProps) {
   const panel = useNarrowMark();
   const goToNewest = translator.__('jump_to_bottom');
   return (
-    <div ref={panel} className={`chat-panel ${styles.panel}`}>
+    <div ref={panel} className={`chat-panel ${styles.panel}`} data-composer="editableDiv">
       <ConversationKeysContainer />
       <CelebrationOverlay />
       <ChatHeaderContainer />

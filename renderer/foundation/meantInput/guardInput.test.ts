@@ -2,7 +2,8 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { settle } from '../testing/settle';
 import { guardInput } from './guardInput';
-import { viewHasChanged } from './viewChanges';
+import { comingViews, viewHasChanged } from './viewChanges';
+import { whileNotWriting } from './writing';
 
 guardInput();
 
@@ -35,6 +36,11 @@ beforeEach(() => {
     <textarea id="text"></textarea><textarea id="thread"></textarea><textarea id="chat" data-draft="A"></textarea>
     <button id="first">Remove</button><button id="second">Remove</button>
     <i id="shape"></i><i id="frame"></i>
+    <section data-composer="box">
+      <i id="message"></i><button id="like"></button><button id="more" aria-haspopup="menu"></button>
+      <div contenteditable="true" tabindex="0" id="box">one two</div>
+    </section>
+    <section data-composer="question-box"><button id="copy"></button><textarea id="question-box">one</textarea></section>
     <div role="dialog" aria-modal="true" id="question" tabindex="-1"><button id="join">Join</button></div>`;
   // A click ends whatever there was.
   click('first');
@@ -326,4 +332,100 @@ test.each([
 ])('lets Ctrl+A select all there: "%s", %s', (id, isLeft) => {
   find(id).focus();
   expect(press('a', { ctrlKey: true })).toBe(isLeft);
+});
+
+/** A person who has clicked there: this document moves no focus by itself. */
+function clickOn(id: string): void {
+  (document.activeElement as HTMLElement).blur();
+  click(id);
+  find(id).focus();
+}
+
+it.each<[string, string, KeyboardEventInit, string]>([
+  ['like', 'a', {}, 'box'],
+  ['like', 'V', { ctrlKey: true, shiftKey: true }, 'box'],
+  ['like', 'c', { ctrlKey: true }, 'like'],
+  ['like', ' ', {}, 'like'],
+  ['like', 'Enter', {}, 'like'],
+  ['like', 'Backspace', {}, 'like'],
+  ['like', 'ArrowUp', {}, 'like'],
+  ['message', 'a', {}, 'box'],
+  ['copy', 'a', {}, 'question-box'],
+  ['first', 'a', {}, 'first'],
+  ['shape', 'a', {}, ''],
+  ['join', 'a', {}, 'join'],
+])('has after a click on "%s" the key %j (%j) go to "%s"', (id, key, more, last) => {
+  clickOn(id);
+  expect(press(key, more)).toBe(true);
+  expect(focused()).toBe(last);
+});
+
+it.each<[string, () => unknown]>([
+  ['a menu is open', () => find('more').setAttribute('aria-expanded', 'true')],
+  ['what they have opened still loads', () => comingViews.add({})],
+  ['the server looks for what they have opened', whileNotWriting],
+  ['a second click has joined the first', () => [whileNotWriting(), click('more', 2)]],
+])('leads nobody into a text while %s', (_why, happen) => {
+  clickOn('more');
+  happen();
+  press('a');
+  expect(focused()).toBe('more');
+  // Once that is over, the next click counts.
+  comingViews.clear();
+  find('more').setAttribute('aria-expanded', 'false');
+  clickOn('more');
+  press('a');
+  expect(focused()).toBe('box');
+});
+
+it('has words go nowhere that may be meant for another text, and lets none of them press a button', () => {
+  const thread = find('thread');
+  thread.getClientRects = () => (thread.isConnected ? [{}] : []) as unknown as DOMRectList;
+  thread.focus();
+  clickOn('like');
+  press('a');
+  // Nothing was written there yet.
+  expect(focused()).toBe('box');
+  clickOn('thread');
+  press('a');
+  clickOn('question-box');
+  clickOn('copy');
+  press('a');
+  expect(focused()).toBe('question-box');
+  clickOn('thread');
+  press('a');
+  clickOn('like');
+  expect([press('a'), press(' '), press('Enter'), focused()]).toEqual([false, false, false, '']);
+  thread.remove();
+  clickOn('like');
+  press('a');
+  expect(focused()).toBe('box');
+});
+
+it('gives the focus back to a text where its caret was, and replaces nothing there', () => {
+  const box = find('box');
+  const select = (node: Node, from: number, to: number) => getSelection()?.setBaseAndExtent(node, from, node, to);
+  const caret = () => {
+    const { focusNode, focusOffset, isCollapsed } = getSelection() as Selection;
+    return [focusNode?.textContent, focusOffset, isCollapsed];
+  };
+  const returnFrom = (id: string) => {
+    find(id).focus();
+    select(find('first'), 0, 0);
+    box.focus();
+  };
+  box.focus();
+  select(box.firstChild as Node, 0, 3);
+  returnFrom('text');
+  expect(caret()).toEqual(['one two', 3, true]);
+  select(box.firstChild as Node, 0, 3);
+  find('like').focus();
+  press('a');
+  expect(caret()).toEqual(['one two', 3, true]);
+  click('like');
+  find('text').focus();
+  // Such as a draft from another device.
+  box.innerHTML = 'three';
+  returnFrom('text');
+  expect(caret()).toEqual(['three', 1, true]);
 });

@@ -1,7 +1,9 @@
+import { notePlace } from './composerBeside';
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
 import { lastPress, noteDeed, noteHand, notePress } from './hand';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
+import { keepCaret } from './keptCaret';
 import { forgetMoves, mayOrderRows, openMeantRow } from './movedRows';
 import { refuseStrayDrop } from './refuseStrayDrop';
 import { viewHasChanged } from './viewChanges';
@@ -33,17 +35,21 @@ export function guardInput(): void {
     if (isStaleKey(event) || noteKey(event)) swallow(event);
     else stayInDialog(event);
   });
-  listen('focusin', ({ target }) => {
+  listen('focusin', (event) => {
     viewHasChanged();
-    noteFocus(target);
+    noteFocus(event.target);
+    notePlace(event);
     forgetLostFocus();
   });
+  listen('focusout', ({ target }) => keepCaret(target));
   listen('pointerdown', (event) => {
     notePress(event);
     forgetLostFocus();
     forgetLastKey();
     endWriting();
   });
+  // The second half of a double click is nothing new.
+  listen('mousedown', (event) => event.detail < 2 && notePlace(event));
   for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
   const act = (target: EventTarget | null | undefined) =>
     target instanceof Element && mayOrderRows(target) && noteDeed();

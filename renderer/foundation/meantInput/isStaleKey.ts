@@ -1,5 +1,5 @@
 import { viewChanges } from './viewChanges';
-import { goOnWriting, isText, isTextField } from './writing';
+import { goOnWriting, isPaste, isText, isTextField } from './writing';
 
 /** Whoever presses a key twice in one go doesn't look in between. */
 const SECOND_PRESS_MS = 500;
@@ -26,8 +26,6 @@ const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   altKey || ctrlKey || metaKey || /^(Arrow|Page|Home$|End$|Tab$)/.test(key);
 
 const isPressing = ({ key }: KeyboardEvent) => key === 'Enter' || (key === ' ' && !isTextField(document.activeElement));
-
-const isPaste = ({ key, ctrlKey, metaKey }: KeyboardEvent) => (ctrlKey || metaKey) && key.toLowerCase() === 'v';
 
 /**
  * Words that go on over a dialog's button: a space or Enter among them answers nothing that anybody has read. Each one counts

@@ -12,3 +12,6 @@ export function viewHasChanged(): void {
 
 /** How often the view has changed, and when last. */
 export const viewChanges = () => ({ count, changedAt });
+
+/** Each stands for a view that is drawn, but has nothing to show yet. */
+export const comingViews = new Set<object>();

@@ -1,3 +1,7 @@
+import { awaitView, composerBeside, isWrittenElsewhere, noteWords } from './composerBeside';
+import { focusAtCaret } from './keptCaret';
+import { comingViews } from './viewChanges';
+
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
 const TEXT_FIELD = `textarea, [contenteditable="true"], input:not(${NO_TEXT.map((type) => `[type="${type}"]`).join()})`;
 
@@ -47,6 +51,7 @@ let letters = 0;
 /** Tells later whether the person has written nothing since: a late answer must not come between. */
 export function whileNotWriting(): () => boolean {
   const before = letters;
+  awaitView();
   return () => letters === before;
 }
 
@@ -83,18 +88,35 @@ export const isText = (event: KeyboardEvent): boolean => {
   );
 };
 
-/**
- * A letter on a dialog's button means the text that the dialog has come up over: somebody goes on there after an Enter, or
- * a move of the caret. Leads the keys back, and tells whether.
- */
-export function goOnWriting(): boolean {
-  const focused = document.activeElement;
-  if (!covered || !focused?.matches(WORDLESS)) return false;
+export const isPaste = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  (ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'v';
+
+/** The text that a dialog has come up over: somebody goes on there after an Enter, or a move of the caret. */
+function textBelow(dialog: Element): HTMLElement | null {
+  if (!covered || !dialog.matches(WORDLESS)) return null;
   const field = presentField(covered.element as HTMLElement);
-  if (!field.isConnected || toField(field).draft !== covered.draft) return false;
-  field.focus({ preventScroll: true });
-  waiting = focused as HTMLElement;
-  return document.activeElement === field;
+  return field.isConnected && toField(field).draft === covered.draft ? field : null;
+}
+
+/** A letter where letters mean nothing is for the text below, or beside. Leads the keys there, and tells whether. */
+export function goOnWriting(): boolean {
+  const focused = document.activeElement as HTMLElement | null;
+  if (!focused || isTextField(focused)) return false;
+  const below = textBelow(focused);
+  const field = below ?? composerBeside(focused);
+  if (!below && field && isWrittenElsewhere(field)) {
+    // Nothing must reach people for whom it wasn't written, nor may a space among the words press a button.
+    takeKeysAway();
+    return false;
+  }
+  field?.focus({ preventScroll: true });
+  if (below) waiting = focused;
+  if (!field || document.activeElement !== field) return false;
+  // What is selected there must not give way to the letter.
+  const selection = getSelection();
+  if (field instanceof HTMLTextAreaElement) field.selectionStart = field.selectionEnd;
+  else if (selection?.focusNode && field.contains(selection.focusNode)) selection.collapseToEnd();
+  return true;
 }
 
 /** Takes note of a key, and tells whether it was meant for a field that has gone, or for what a dialog covers. */
@@ -102,10 +124,15 @@ export function noteKey(event: KeyboardEvent): boolean {
   const { key } = event;
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
+  const isWord = isLetter || isPaste(event);
+  // It is meant for what has been opened, and would only press the same button again.
+  const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
+  if (isForComing && (isWord || key === 'Enter')) return true;
   // The others would do something there, or delete what nobody looks at.
-  if (isLetter && ![' ', 'Enter', 'Backspace', 'Delete'].includes(key)) goOnWriting();
+  if (isWord && ![' ', 'Enter', 'Backspace', 'Delete'].includes(key)) goOnWriting();
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
   const focused = document.activeElement;
+  if (isWord && focused && isTextField(focused)) noteWords(focused);
   const dialog = waiting?.isConnected ? waiting : null;
   if (dialog && (['Tab', 'Escape'].includes(key) || (key === 'Enter' && !isLetter))) {
     endWriting();
@@ -138,7 +165,7 @@ export function guardFocus(): void {
     if (mayTakeFocus(this)) {
       const left = document.activeElement;
       if (dialog && left && !dialog.contains(left) && isTextField(left)) covered = toField(left);
-      focus.call(this, options);
+      focusAtCaret(this, () => focus.call(this, options));
       return;
     }
     if (dialog) waiting = this;
