@@ -87,6 +87,8 @@ it('holds what the person reads in its place', async () => {
   await expect.poll(() => topMessage(page)).not.toEqual(reading);
   await openChat('log');
   await expect.poll(() => topMessage(page)).toEqual(reading);
+  for (const app of ['nav-recorder', 'nav-chats']) await page.getByTestId(app).click();
+  await expect.poll(() => topMessage(page)).toEqual(reading);
 
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: 'This is new.' });
   await page.getByText('New Message', { exact: true }).waitFor();

@@ -37,7 +37,7 @@ function drawList() {
   };
   const show = (props: Partial<Parameters<typeof RecentMeetingsList>[0]>) =>
     draw(<RecentMeetingsList meetings={[]} {...calls} {...props} />);
-  return { show, calls };
+  return { show, calls, hide: () => draw(null) };
 }
 
 it('draws what is near of 5,000 notes, and leads to any of them by keyboard', async () => {
@@ -57,6 +57,23 @@ it('draws what is near of 5,000 notes, and leads to any of them by keyboard', as
   expect(calls.onRowContextMenu.mock.calls[0]?.[1].returnFocusTo).toBe(row(4999));
   await press('Delete', { ctrlKey: true });
   expect(calls.onDeleteRow).not.toHaveBeenCalled();
+});
+
+it('stands where the person left it when they come back from another app', async () => {
+  const { show, hide } = drawList();
+  const list = () => document.querySelector('[data-testid="notepad-list"]') as HTMLElement;
+  const props = { meetings: notes(5000), selectedId: 1, place: 'all' };
+  await show(props);
+  await nextFrame();
+  list().scrollTop = 36_000;
+  await act(async () => list().dispatchEvent(new Event('scroll')));
+  await hide();
+  await show({ ...props, meetings: notes(5001, 0) });
+  await nextFrame();
+  // A note has come in above.
+  expect([list().scrollTop, row(1000)?.isConnected]).toEqual([36_036, true]);
+  await show({ ...props, place: 'trash' });
+  expect(list().scrollTop).toBe(0);
 });
 
 it('opens the note that lay beneath the pointer when another one has just moved', async () => {

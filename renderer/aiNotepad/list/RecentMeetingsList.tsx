@@ -21,6 +21,7 @@ import { DateTime } from '../../foundation/dates/DateTime';
 import { useStillRows } from '../../foundation/meantInput/useStillRows';
 import { takeKeysAway } from '../../foundation/meantInput/writing';
 import { FoundCount } from '../../foundation/searching/FoundCount';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import type { MenuAnchor } from '../navigation/menuAnchors';
@@ -149,6 +150,12 @@ const Waiting = ({ text }: { text: string }) => (
   </p>
 );
 
+/** The note whose row the list has shown last, maybe before another app took its place. */
+let revealedId: string | null = null;
+atSessionEnd(() => {
+  revealedId = null;
+});
+
 /** The notes of the panel, by the thousand: only those that are seen are drawn. */
 export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const {
@@ -210,11 +217,10 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   });
 
   // Once: whoever scrolls on, or searches, isn't brought back to the open note.
-  const revealedId = useRef<string | null>(null);
   useLayoutEffect(() => {
     const isUnknown = selectedId !== null && !rowWithId(layout, selectedId);
-    if (selectedId === revealedId.current || isUnknown) return undefined;
-    revealedId.current = selectedId;
+    if (selectedId === revealedId || isUnknown) return undefined;
+    revealedId = selectedId;
     if (selectedId === null) return undefined;
     // Asking where the list stands would hold up the note.
     return afterPaint(() => revealRow(list.current, layout, selectedId));

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { firstRowBelow, type ListLayout, rowWithId } from './listLayout';
 
 /** Rows come and go by so many pixels at a time, and as much is ready beyond what is seen. */
@@ -9,15 +10,37 @@ export interface Stretch {
   to: number;
 }
 
+/** The list that was seen last, maybe before another app took its place. */
+let seenList = '';
+/** The first row that is seen of it, and how far it stands above the edge. */
+let anchor: { id: string; above: number } | null = null;
+atSessionEnd(() => {
+  seenList = '';
+  anchor = null;
+});
+
 /**
  * Which stretch of a long list is seen. When rows come or go above it, what the person looks at stays where it is; another
  * list begins at its top.
  */
 export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLayout, listName: string): Stretch {
   const [seen, setSeen] = useState<Stretch>({ from: 0, to: 4 * STEP });
-  /** The first row that is seen, and how far it stands above the edge. */
-  const anchor = useRef<{ id: string; above: number } | null>(null);
   const shown = useRef(layout);
+
+  useLayoutEffect(() => {
+    if (seenList === listName) return;
+    seenList = listName;
+    anchor = null;
+    if (list.current) list.current.scrollTop = 0;
+  }, [listName, list]);
+
+  useLayoutEffect(() => {
+    shown.current = layout;
+    const row = rowWithId(layout, anchor?.id ?? null);
+    if (!row || !list.current || !anchor) return;
+    const wanted = row.top + anchor.above;
+    if (Math.abs(wanted - list.current.scrollTop) >= 1) list.current.scrollTop = wanted;
+  }, [layout, list]);
 
   useLayoutEffect(() => {
     const element = list.current;
@@ -29,7 +52,7 @@ export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLay
       setSeen((known) => (known.from === from && known.to === to ? known : { from, to }));
       const first = firstRowBelow(shown.current, scrollTop);
       // At its top the list shows what is new.
-      anchor.current = first && scrollTop > 0 ? { id: first.id, above: scrollTop - first.top } : null;
+      anchor = first && scrollTop > 0 ? { id: first.id, above: scrollTop - first.top } : null;
     };
     measure();
     element.addEventListener('scroll', measure, { passive: true });
@@ -40,20 +63,6 @@ export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLay
       sizes.disconnect();
     };
   }, [list]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: by its name one knows another list
-  useLayoutEffect(() => {
-    anchor.current = null;
-    if (list.current) list.current.scrollTop = 0;
-  }, [listName, list]);
-
-  useLayoutEffect(() => {
-    shown.current = layout;
-    const row = rowWithId(layout, anchor.current?.id ?? null);
-    if (!row || !list.current || !anchor.current) return;
-    const wanted = row.top + anchor.current.above;
-    if (Math.abs(wanted - list.current.scrollTop) >= 1) list.current.scrollTop = wanted;
-  }, [layout, list]);
 
   return seen;
 }

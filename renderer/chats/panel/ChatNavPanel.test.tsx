@@ -8,6 +8,7 @@ import { askAiActions } from '../../askAi/state/askAiSlice';
 import { authSliceActions } from '../../auth/authSlice';
 import { channelsActions } from '../../channels/channelsSlice';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
@@ -75,11 +76,14 @@ async function show(names: readonly string[], fields: Record<string, Partial<Cha
   store.dispatch(addTeams({ teams: Object.fromEntries(teams) }));
   store.dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
   store.dispatch(setOpenedList(chats.map(({ id }) => id)));
-  await pageForTest()(<ChatNavPanelContainer />);
+  const draw = pageForTest();
+  await draw(<ChatNavPanelContainer />);
   drawn.length = 0;
+  return draw;
 }
 
 beforeEach(() => {
+  endSession();
   localStorage.clear();
   store.dispatch({ type: 'navigation/resetStates' });
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 'token' }));
@@ -110,16 +114,26 @@ it('finds a chat by its name in folded sections too, and opens it by keyboard al
   expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
 });
 
-it('shows the row of a chat that a search has found, and lies still when a search is given up', async () => {
-  await show(Array.from({ length: 90 }, (_, at) => `room ${at + 1}`));
-  const list = find('[data-chat-list]') as HTMLElement;
+it('shows the row of a chat that a search has found, and else stands where the person left it', async () => {
+  const draw = await show(Array.from({ length: 90 }, (_, at) => `room ${at + 1}`));
+  const list = () => find('[data-chat-list]') as HTMLElement;
   await type('room 90');
   await press({ key: 'Enter' }, find('input'));
-  expect([opened(), list.scrollTop]).toEqual(['room 90', 90 * CHAT_ROW_HEIGHT]);
-  list.scrollTop = 0;
-  await type('room 5');
-  await press({ key: 'Escape' }, find('input'));
-  expect([listed().length > 1, list.scrollTop]).toEqual([true, 0]);
+  expect([opened(), list().scrollTop]).toEqual(['room 90', 90 * CHAT_ROW_HEIGHT]);
+
+  list().scrollTop = 900;
+  await act(async () => list().dispatchEvent(new Event('scroll')));
+  const roads = [
+    [() => type('room 5'), () => press({ key: 'Escape' }, find('input'))],
+    [() => dispatch(setIsShowUnreadChats(true)), () => dispatch(setIsShowUnreadChats(false))],
+    [() => draw(null), () => draw(<ChatNavPanelContainer />)],
+  ] as const;
+  for (const [leave, comeBack] of roads) {
+    await leave();
+    expect(find('[data-chat-list]')?.scrollTop ?? 0).toBe(0);
+    await comeBack();
+    expect([listed().length > 1, list().scrollTop]).toEqual([true, 900]);
+  }
 });
 
 it('says which sections have nothing of what a search finds in another one', async () => {

@@ -25,6 +25,7 @@ import { useChatPanelLife } from './useChatPanelLife';
 import { useChatSections } from './useChatSections';
 import { useHideMuted } from './useHideMuted';
 import { useListFocus } from './useListFocus';
+import { useListPlace } from './useListPlace';
 
 const searchPanel = new LateComponent(async () => (await import('../search/ChatNavSearchPanel')).ChatNavSearchPanel);
 
@@ -60,15 +61,23 @@ export function ChatNavPanel() {
   const [answeredText, setAnsweredText] = useState('');
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
-  const sections = useChatSections({ search, hideMuted });
+  // It takes the rows with it, which come when there is time.
+  const isOnlyUnread = useDeferredValue(panel.isShowOnlyUnreadChats);
+  const sections = useChatSections({ search, isOnlyUnread, hideMuted });
   const all = allSections(sections);
 
   const onChoose = (chatId: string) => void dispatch(chooseChat(chatId));
   useChatPanelLife(searchInput);
+  const onScroll = useListPlace({
+    list,
+    search,
+    isOnlyUnread,
+    selectedId: panel.selectedChatId,
+    isListed: all.some(({ ids }) => ids.includes(panel.selectedChatId)),
+  });
   useChatListKeys({
     list,
     selectedId: panel.selectedChatId,
-    isSearching,
     listIds: () => all.flatMap(({ ids }) => ids),
     isUnread: (chatId) => isChatListUnread(store.getState().chats.byId.get(chatId), hideMuted),
     onChoose,
@@ -96,7 +105,7 @@ export function ChatNavPanel() {
   // Headers without chats would say that there are none.
   const areChatsUnknown = isBlank && (!panel.hasFinished || panel.roomListError !== null);
   const isNothingUnread =
-    panel.isShowOnlyUnreadChats && !isSearching && panel.hasListedChats && all.every(({ shown }) => shown.length === 0);
+    isOnlyUnread && !isSearching && panel.hasListedChats && all.every(({ shown }) => shown.length === 0);
   return (
     <div className={styles.panel}>
       <ChatNavHeader
@@ -113,6 +122,7 @@ export function ChatNavPanel() {
         data-chat-list=""
         data-moving-rows=""
         aria-label={translator.__('chats')}
+        onScroll={onScroll}
         {...listProps}
       >
         <div>

@@ -2,14 +2,12 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { deliverMenuCommand, registerMenuCommandHandler } from '../../navigation/menuCommands';
-import { listedChatIds, revealChat } from '../rows/listedChats';
+import { listedChatIds } from '../rows/listedChats';
 import { type ChatMove, moveTarget, visitHistory } from './chatListMoves';
 
 interface ChatListKeysOptions {
   list: RefObject<HTMLElement | null>;
   selectedId: string;
-  /** The list shows what a search has found. */
-  isSearching: boolean;
   /** All chats of the list, in its order. */
   listIds: () => readonly string[];
   isUnread: (chatId: string) => boolean;
@@ -34,31 +32,17 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
   key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 
-/**
- * Moves between the conversations by keys and by the application's menu, wherever the focus is. However a chat was opened,
- * the list shows its row.
- */
+/** Moves between the conversations by keys and by the application's menu, wherever the focus is. */
 export function useChatListKeys(options: ChatListKeysOptions): void {
   const latest = useRef(options);
   const history = useRef({ ids: [] as readonly string[], at: -1 });
-  const { selectedId, isSearching } = options;
+  const { selectedId } = options;
   useLayoutEffect(() => {
     latest.current = options;
   });
   useEffect(() => {
     if (selectedId) history.current = visitHistory(history.current, selectedId);
   }, [selectedId]);
-  // A chat that has just been made gets its row a little later.
-  const isListed = options.listIds().includes(selectedId);
-  const shownId = useRef('');
-  // Its place is there once the whole list is back. Once for each opening: who gives up a search must not see a jump.
-  useLayoutEffect(() => {
-    const { current } = latest.current.list;
-    if (!isListed) shownId.current = '';
-    if (!current || isSearching || !isListed || shownId.current === selectedId) return;
-    shownId.current = selectedId;
-    revealChat(current, selectedId);
-  }, [selectedId, isListed, isSearching]);
 
   useEffect(() => {
     const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogOpen();

@@ -15,6 +15,7 @@ import { chooseChat } from './chooseChat';
 interface Filter {
   /** Trimmed and in lower case. */
   search: string;
+  isOnlyUnread: boolean;
   hideMuted: boolean;
 }
 
@@ -36,10 +37,9 @@ function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId:
 }
 
 /** The chats of all sections. They are sorted anew only when their order changes, or the place of one. */
-export function useChatSections({ search, hideMuted }: Filter): ChatSections {
+export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): ChatSections {
   const { getState } = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();
-  const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
   const [places] = useState(() => new ChatPlaces());
   const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
   // A burst of messages has the list sorted once, when there is time.

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from 'vitest';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
+import type { Chat } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { ListScroll } from './ListScroll';
 import { distanceToEnd, toScrolledChat } from './scrollPlaces';
@@ -72,6 +74,17 @@ it('lets somebody go who has scrolled up', () => {
   box.scrollHeight = 2350;
   settle();
   expect(box.scrollTop).toBe(1200);
+});
+
+it('finds the place again that another app has covered', () => {
+  store.dispatch(addChats({ 1: aChat({ id: '1', messageIds: ['1_1', '1_2'] }) }));
+  const { box, scroll, rows } = openAtEnd();
+  Object.assign(rows, { topRow: () => ({ id: '1_1', below: 20 }), followScroll() {} });
+  box.scrollTop = 700;
+  scroll.onScroll(rows);
+  scroll.leave();
+  const chat = toScrolledChat(store.getState().chats.byId.get('1') as Chat);
+  expect(new ListScroll('1', chat, store, () => {}).startKey(chat)).toBe('1_1');
 });
 
 it('goes on with newer messages once it has come to the beginning of a short conversation', async () => {

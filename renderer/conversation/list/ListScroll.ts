@@ -133,6 +133,8 @@ export class ListScroll {
     }
     this.noteEnd(rows);
     rows.followScroll();
+    // Not as the list goes: whatever takes its place may have made it narrower by then.
+    rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
     this.loadFurther(rows);
   }
 
@@ -178,11 +180,12 @@ export class ListScroll {
     flushSync(() => rows.drawRow(key));
   }
 
-  /** The list goes away; its rows are still there. */
-  leave(rows: DrawnRows): void {
+  /** The list goes away. */
+  leave(): void {
     clearTimeout(this.quiet);
     clearTimeout(this.changing);
-    rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
+    // Not only for another chat, but also for an app or a view of the chats. The very top is a place like any other.
+    this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(releaseLeftChat(this.chatId));
   }
 

@@ -37,7 +37,7 @@ export function MessageScrollContainer({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a load that has ended lets the view go where it waited to go
   useLayoutEffect(() => scroll.follow(rows, chat), [scroll, rows, chat, isLoading]);
-  useLayoutEffect(() => () => scroll.leave(latest.current), [scroll]);
+  useLayoutEffect(() => () => scroll.leave(), [scroll]);
   useEffect(() => {
     return answerForRows({
       show: (key) => scroll.goToRow(latest.current, key),

@@ -135,6 +135,13 @@ describe('the unread count', () => {
   });
 });
 
+it('gives up the place in older messages, also of the chat that an app covers', () => {
+  dispatch(navigationSliceActions.selectChat('G5'));
+  dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));
+  arrive({});
+  expect(chat().lastScrollTop).toBeUndefined();
+});
+
 it('hides no gap below the loaded messages', () => {
   hold({ ...chat(), messageIds: ['5_1_1'] });
   dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', isBottomScroll: true } });

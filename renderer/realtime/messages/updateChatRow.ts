@@ -47,7 +47,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    ...(isNew && !isOpen && { lastScrollTop: undefined, messageIdInView: message.id }),
+    // The open one may be covered by an app, and then opens at what is new, too.
+    ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
 
