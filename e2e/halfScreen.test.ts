@@ -7,7 +7,8 @@ import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
-const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [] };
+const notes = Array.from({ length: 30 }, (_, at) => ({ title: `Note ${at}`, ago: `${at + 1}d` }));
+const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes };
 const withAskAi = { ...acme, apps: { ...acme.apps, ask_ai: true } };
 
 async function edgesOf(element: Locator) {
@@ -45,6 +46,8 @@ it('in a narrow window, what stands beside a chat or a note leaves room for what
 
   await page.setViewportSize({ width: 960, height: 760 });
   await page.getByTestId('nav-notepad').click();
+  // The next notes are there before anybody has scrolled to them.
+  await expect.poll(() => page.getByTestId('notepad-list').evaluate((list) => list.scrollHeight)).toBeGreaterThan(1000);
   await page.getByTestId('notepad-new-note').click();
   const note = page.getByTestId('notepad-note');
   await note.getByRole('textbox', { name: 'Note' }).waitFor();

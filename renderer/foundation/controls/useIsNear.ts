@@ -7,12 +7,14 @@ export function useIsNear(element: RefObject<HTMLElement | null>, margin = MARGI
   const [isNear, setNear] = useState(typeof IntersectionObserver === 'undefined');
   useEffect(() => {
     if (isNear || !element.current) return undefined;
+    // The page clips what reaches below the window, and would leave no margin there. What floats over it has no part in that.
+    const root = element.current.closest('[data-portal]') ? null : document.body;
     const observer = new IntersectionObserver(
       (entries) => {
         if (entries.some(({ isIntersecting }) => isIntersecting)) setNear(true);
       },
       // What scrolls within the window has an edge of its own.
-      { rootMargin: `${margin}px`, scrollMargin: `${margin}px` },
+      { root, rootMargin: `${margin}px`, scrollMargin: `${margin}px` },
     );
     observer.observe(element.current);
     return () => observer.disconnect();

@@ -10,9 +10,8 @@ const panelOf = (element: Element) => element.closest<HTMLElement>('[data-compos
 
 /** Where the person did something last. */
 let panel: HTMLElement | null = null;
-/** Where they had the caret last, and in what they have written last. */
-let entered: Element | null = null;
-let written: Element | null = null;
+/** Where they had the caret last. */
+let lastText: Element | null = null;
 /** The server still looks for what they have asked for, and their next words may be meant for that. */
 let isAwaiting = false;
 
@@ -24,14 +23,10 @@ export function awaitView(): void {
 export function notePlace({ type, target }: Event): void {
   if (!(target instanceof Element)) return;
   const isText = target.matches(LONG_TEXT);
-  if (isText) entered = target;
+  if (isText) lastText = target;
   if (isText || type === 'mousedown') isAwaiting = false;
   // What floats over the page belongs to what it was opened from.
   if (!target.closest('[data-portal]')) panel = panelOf(target);
-}
-
-export function noteWords(text: Element): void {
-  if (text.matches(LONG_TEXT)) written = text;
 }
 
 /** Where a letter belongs that is typed on a button, on a message or on nothing. */
@@ -41,6 +36,6 @@ export function composerBeside(focused: Element): HTMLElement | null {
   return document.getElementById(place?.dataset.composer ?? '');
 }
 
-/** They are busy with another text that still shows, such as a thread's, and may mean that. */
-export const isWrittenElsewhere = (composer: Element): boolean =>
-  composer !== entered && composer !== written && Boolean(written?.getClientRects().length);
+/** They had the caret in another text that still shows, such as a thread's or a question to Ask AI, and may mean that. */
+export const isMeantElsewhere = (composer: Element): boolean =>
+  lastText !== composer && Boolean(lastText?.getClientRects().length);

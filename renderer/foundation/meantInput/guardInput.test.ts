@@ -381,19 +381,7 @@ it.each<[string, () => unknown]>([
 it('has words go nowhere that may be meant for another text, and lets none of them press a button', () => {
   const thread = find('thread');
   thread.getClientRects = () => (thread.isConnected ? [{}] : []) as unknown as DOMRectList;
-  thread.focus();
-  clickOn('like');
-  press('a');
-  // Nothing was written there yet.
-  expect(focused()).toBe('box');
   clickOn('thread');
-  press('a');
-  clickOn('question-box');
-  clickOn('copy');
-  press('a');
-  expect(focused()).toBe('question-box');
-  clickOn('thread');
-  press('a');
   clickOn('like');
   expect([press('a'), press(' '), press('Enter'), focused()]).toEqual([false, false, false, '']);
   thread.remove();

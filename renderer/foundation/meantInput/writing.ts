@@ -1,4 +1,4 @@
-import { awaitView, composerBeside, isWrittenElsewhere, noteWords } from './composerBeside';
+import { awaitView, composerBeside, isMeantElsewhere } from './composerBeside';
 import { focusAtCaret } from './keptCaret';
 import { comingViews } from './viewChanges';
 
@@ -104,7 +104,7 @@ export function goOnWriting(): boolean {
   if (!focused || isTextField(focused)) return false;
   const below = textBelow(focused);
   const field = below ?? composerBeside(focused);
-  if (!below && field && isWrittenElsewhere(field)) {
+  if (!below && field && isMeantElsewhere(field)) {
     // Nothing must reach people for whom it wasn't written, nor may a space among the words press a button.
     takeKeysAway();
     return false;
@@ -132,7 +132,6 @@ export function noteKey(event: KeyboardEvent): boolean {
   if (isWord && ![' ', 'Enter', 'Backspace', 'Delete'].includes(key)) goOnWriting();
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
   const focused = document.activeElement;
-  if (isWord && focused && isTextField(focused)) noteWords(focused);
   const dialog = waiting?.isConnected ? waiting : null;
   if (dialog && (['Tab', 'Escape'].includes(key) || (key === 'Enter' && !isLetter))) {
     endWriting();
