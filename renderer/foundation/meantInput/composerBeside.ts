@@ -36,6 +36,10 @@ export function composerBeside(focused: Element): HTMLElement | null {
   return document.getElementById(place?.dataset.composer ?? '');
 }
 
-/** They had the caret in another text that still shows, such as a thread's or a question to Ask AI, and may mean that. */
-export const isMeantElsewhere = (composer: Element): boolean =>
-  lastText !== composer && Boolean(lastText?.getClientRects().length);
+/**
+ * They had the caret in another text that still shows, such as a thread's or a question to Ask AI, or that was scrolled away,
+ * and may mean that.
+ */
+export const isMeantElsewhere = (composer: Element, away: ReadonlyMap<string, unknown>): boolean =>
+  lastText !== composer &&
+  Boolean(lastText?.getClientRects().length || away.has(lastText?.getAttribute('data-draft') ?? ''));

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, test, vi } from 'vitest';
 import { settle } from '../testing/settle';
 import { guardInput } from './guardInput';
 import { comingViews, viewHasChanged } from './viewChanges';
-import { whileNotWriting } from './writing';
+import { awayFields, takeKeysAway, whileNotWriting } from './writing';
 
 guardInput();
 
@@ -365,6 +365,7 @@ it.each<[string, () => unknown]>([
   ['what they have opened still loads', () => comingViews.add({})],
   ['the server looks for what they have opened', whileNotWriting],
   ['a second click has joined the first', () => [whileNotWriting(), click('more', 2)]],
+  ['the chat has changed by itself, also after a move of the caret', () => [takeKeysAway(), press('ArrowLeft')]],
 ])('leads nobody into a text while %s', (_why, happen) => {
   clickOn('more');
   happen();
@@ -385,6 +386,13 @@ it('has words go nowhere that may be meant for another text, and lets none of th
   clickOn('like');
   expect([press('a'), press(' '), press('Enter'), focused()]).toEqual([false, false, false, '']);
   thread.remove();
+  // As an edited message whose row isn't drawn for now.
+  thread.dataset.draft = 'edit';
+  awayFields.set('edit', () => {});
+  clickOn('like');
+  press('a');
+  expect(focused()).toBe('');
+  awayFields.clear();
   clickOn('like');
   press('a');
   expect(focused()).toBe('box');

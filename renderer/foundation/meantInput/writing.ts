@@ -58,6 +58,8 @@ export function whileNotWriting(): () => boolean {
 /** For a view that goes by itself: what takes its place has no keys before a click, Tab or Escape. */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
+  // A move of the caret or a paste gives the keys back, but says nothing of whom the next words are for.
+  awaitView();
 }
 
 /** Whether code may place the caret there, which would bring the focus along. */
@@ -104,7 +106,7 @@ export function goOnWriting(): boolean {
   if (!focused || isTextField(focused)) return false;
   const below = textBelow(focused);
   const field = below ?? composerBeside(focused);
-  if (!below && field && isMeantElsewhere(field)) {
+  if (!below && field && isMeantElsewhere(field, awayFields)) {
     // Nothing must reach people for whom it wasn't written, nor may a space among the words press a button.
     takeKeysAway();
     return false;
