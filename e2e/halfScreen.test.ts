@@ -111,4 +111,16 @@ it('shows what somebody opens in front of the panel beside the chat, and reads n
   await page.getByTestId('pinned-bar').click();
   await page.getByTestId('pin-row-open').first().click();
   await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
+
+  // Where Ask AI lay over a thread, the reply goes on.
+  await page.setViewportSize({ width: 1296, height: 810 });
+  await page.getByText('3 replies').click();
+  const reply = page.locator('#threadReplyDiv:focus');
+  await reply.waitFor();
+  await page.keyboard.type('Half a');
+  await page.getByTestId('header-ask-ai').click();
+  await page.getByTitle('Close Ask AI').click();
+  await reply.waitFor();
+  await page.keyboard.type(' reply');
+  expect(await reply.innerText()).toBe('Half a reply');
 });

@@ -15,6 +15,8 @@ const clearContext = (): AppThunk => (dispatch, getState) => {
 };
 
 function focusWhereItOpened(): void {
+  // The thread that stood below it shows again, with the reply that somebody has begun.
+  if (document.activeElement !== document.body) return;
   const toggle = document.querySelector<HTMLElement>('[data-askai-dock-toggle]');
   if (toggle) toggle.focus();
   else focusComposer();

@@ -1,4 +1,3 @@
-import { mayTakeFocus } from '../../foundation/meantInput/writing';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
 import { caretInPill, selectNode } from './caretInPill';
@@ -45,8 +44,8 @@ export function setCaretIndex(element: HTMLElement, index: number): void {
 export function placeCaretAtEnd(element: HTMLElement): void {
   attempt('placeCaretAtEnd', () => {
     element.focus();
-    // A selection takes the focus too.
-    if (!mayTakeFocus(element)) return;
+    // A selection takes the focus too, from whoever writes elsewhere, and so does one behind a panel.
+    if (document.activeElement !== element) return;
     const selection = getSelection();
     selection?.selectAllChildren(element);
     selection?.collapseToEnd();

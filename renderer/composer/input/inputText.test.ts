@@ -3,6 +3,7 @@ import { expect, it, test } from 'vitest';
 import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
 import { processorTime } from '../../foundation/testing/processorTime';
 import { getWordAt } from '../mentions/mentionTrigger';
+import { placeCaretAtEnd } from './caret';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import { markdownFormatOf } from './markdownShortcuts';
@@ -105,4 +106,11 @@ it('never has many lines of a long text stand beside each other, and reads them 
   expect(longest).toBeLessThan(200);
   expect(extractMentionsAndText(input.innerHTML)).toBe(extractMentionsAndText(html));
   expect(groupLines(input.innerHTML)).toBe(input.innerHTML);
+});
+
+it('leaves the caret where somebody writes when a box takes no focus, as behind a panel', () => {
+  document.body.innerHTML = '<p tabindex="0">Reply</p><p>Message</p>';
+  const [reply, covered] = document.querySelectorAll('p');
+  for (const box of [reply, covered]) placeCaretAtEnd(box as HTMLElement);
+  expect([document.activeElement, getSelection()?.focusNode]).toEqual([reply, reply]);
 });
