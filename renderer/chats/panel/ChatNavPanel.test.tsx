@@ -117,12 +117,19 @@ it('finds a chat by its name in folded sections too, and opens it by keyboard al
 it('shows the row of a chat that a search has found, and else stands where the person left it', async () => {
   const draw = await show(Array.from({ length: 90 }, (_, at) => `room ${at + 1}`));
   const list = () => find('[data-chat-list]') as HTMLElement;
-  await type('room 90');
-  await press({ key: 'Enter' }, find('input'));
-  expect([opened(), list().scrollTop]).toEqual(['room 90', 90 * CHAT_ROW_HEIGHT]);
+  const scrollTo = (top: number) => {
+    list().scrollTop = top;
+    return act(async () => list().dispatchEvent(new Event('scroll')));
+  };
+  // Also one that is open already.
+  for (const _ of ['closed', 'open']) {
+    await scrollTo(0);
+    await type('room 90');
+    await press({ key: 'Enter' }, find('input'));
+    expect([opened(), list().scrollTop]).toEqual(['room 90', 90 * CHAT_ROW_HEIGHT]);
+  }
 
-  list().scrollTop = 900;
-  await act(async () => list().dispatchEvent(new Event('scroll')));
+  await scrollTo(900);
   const roads = [
     [() => type('room 5'), () => press({ key: 'Escape' }, find('input'))],
     [() => dispatch(setIsShowUnreadChats(true)), () => dispatch(setIsShowUnreadChats(false))],

@@ -2,6 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { clearChatSearch } from './clearChatSearch';
 import { hideReadChat, keepChatListed } from './hideReadChat';
+import { forgetShownChat } from './useListPlace';
 
 /** So that the row doesn't vanish under the pointer. */
 const LEAVE_MS = 500;
@@ -15,6 +16,9 @@ export const chooseChat =
     if (!chats.byId.has(chatId)) return;
     if (navigation.selectedChatId !== chatId) dispatch(hideReadChat(LEAVE_MS));
     keepChatListed(chatId);
-    if (chats.chatSearchString.trim()) dispatch(clearChatSearch());
+    if (chats.chatSearchString.trim()) {
+      forgetShownChat();
+      dispatch(clearChatSearch());
+    }
     dispatch(selectChatId(chatId));
   };

@@ -19,6 +19,11 @@ atSessionEnd(() => {
   for (const place of Object.values(places)) Object.assign(place, atTop);
 });
 
+/** For a chat that is chosen once more while it is open: the list shows its row again. */
+export const forgetShownChat = (): void => {
+  for (const place of Object.values(places)) place.shownId = '';
+};
+
 /**
  * After a search, the filter or another app the list stands where the person left it. However a chat was opened, the list
  * shows its row. Gives what is to hear of the list's scrolling.
