@@ -138,6 +138,7 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   return (
     <div className={styles.composer}>
       <Textarea
+        id="noteQuestion"
         ref={field}
         rows={2}
         dir="auto"
@@ -170,7 +171,12 @@ export function NotepadAskAiPanel(props: NotepadAskAiPanelProps) {
   const closeLabel = translator.__('ai_notepad_ask_close');
   const hasWords = error && error !== 'stream_interrupted';
   return (
-    <section className={styles.panel} aria-label={translator.__('ask_ai_title')} data-testid="notepad-ask-ai">
+    <section
+      className={styles.panel}
+      aria-label={translator.__('ask_ai_title')}
+      data-composer="noteQuestion"
+      data-testid="notepad-ask-ai"
+    >
       <header className={styles.head}>
         <h2>
           <Icon icon={Sparkles} size={16} /> {translator.__('ask_ai_title')}
