@@ -79,6 +79,11 @@ it('shows what somebody opens in front of the panel beside the chat, and reads n
   await signIn(page, tenant);
   await openChat(page, 'product-launch');
   await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
+  const members = page.getByTitle('Show members');
+  await members.press('Enter');
+  await page.getByTestId('thread-panel-slot').getByRole('heading').first().waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => members.evaluate((button) => button === document.activeElement)).toBe(true);
   const question = page.getByLabel('Ask AI message');
   await page.getByTestId('header-ask-ai').click();
   await question.fill('Half a');

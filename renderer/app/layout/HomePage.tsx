@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { showStoredChats } from '../../chats/lifecycle/cachedChats';
@@ -18,7 +18,7 @@ import {
   sidePanels,
   wholePanels,
 } from '../homePageElements';
-import { AfterFirstView, lazyView, whenIdle } from '../lazyView';
+import { AfterFirstView, lazyView, whenIdle, whenShown } from '../lazyView';
 import { ModalHost } from '../modals/ModalHost';
 import { AppRail } from '../rail/AppRail';
 import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
@@ -65,11 +65,22 @@ function SideColumn() {
   );
 }
 
+/** Whether a panel lies over the conversation. Until it is drawn, the button that opened it keeps the focus, and gets it back. */
+function useBehindPanel(): boolean {
+  const isBehindPanel = useSelector(isConversationCovered);
+  const [isDrawn, setIsDrawn] = useState(false);
+  useEffect(() => {
+    setIsDrawn(false);
+    return isBehindPanel ? whenShown(() => setIsDrawn(true)) : undefined;
+  }, [isBehindPanel]);
+  return isBehindPanel && isDrawn;
+}
+
 function Panels() {
   const hasChat = useSelector(selectHasChat);
   const hasNoApp = useSelector(selectNoAppsEnabled);
   const isCovered = useSelector((state: RootState) => state.navigation.showClipsPanel || selectKeptPanelShown(state));
-  const isBehindPanel = useSelector(isConversationCovered);
+  const isBehindPanel = useBehindPanel();
   const whole = useSelector((state: RootState) => wholePanels.find(({ isShown }) => isShown(state)));
   if (isCovered) return null;
   if (whole) {
