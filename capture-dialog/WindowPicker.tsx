@@ -80,7 +80,8 @@ function WindowButton({ source, isChosen, onChoose, onConfirm }: WindowButtonPro
       className={styles.window}
       aria-pressed={isChosen}
       title={name}
-      onClick={onChoose}
+      // By keyboard a second press goes on with it.
+      onClick={({ detail }) => (isChosen && detail === 0 ? onConfirm() : onChoose())}
       onDoubleClick={onConfirm}
     >
       <span className={styles.still}>

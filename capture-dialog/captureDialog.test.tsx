@@ -39,6 +39,17 @@ test('a window is chosen by one click and captured by two', async () => {
   expect(submit).toHaveBeenLastCalledWith({ ...answer, windowId: 'window:1:0' });
 });
 
+test('by keyboard a window is chosen by the first press and captured by the next', async () => {
+  const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
+  const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
+  // A press of a key comes as a click that counts none.
+  for (const name of ['Notes', 'Mail']) await act(async () => button(name).click());
+  await act(async () => button('Mail').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
+  expect(submit).not.toHaveBeenCalled();
+  await act(async () => button('Mail').click());
+  expect(submit).toHaveBeenCalledExactlyOnceWith({ kind: 'window-picker', requestId: 'a', windowId: 'window:2:0' });
+});
+
 test('Escape cancels what is asked for now', async () => {
   const { submit, update } = await open({ kind: 'window-picker', requestId: 'a' });
   expect(document.body.textContent).toContain('No open windows found');

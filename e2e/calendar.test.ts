@@ -43,10 +43,17 @@ it('makes one event of it when the answer was lost, and tells who was slower tha
   await page.getByText('Somebody has changed this event meanwhile.').waitFor();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake');
 
+  // The next words go on where the caret was.
+  await page.getByLabel('Title').press('End');
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await button(page, 'Keep editing').click();
+  await page.keyboard.type(' and tea');
+  expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
+
   // Another app of the rail: the question comes first, and the click is not lost.
   await page.getByTestId('nav-people').click();
   await button(page, 'Keep editing').click();
-  expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake');
+  expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
   await page.getByTestId('nav-people').click();
   await button(page, 'Discard changes').click();
   await expect.poll(() => page.getByTestId('calendar').isVisible()).toBe(false);

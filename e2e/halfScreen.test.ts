@@ -95,20 +95,21 @@ it('shows what somebody opens in front of the panel beside the chat, and reads n
     .locator('[data-chat-id="G101"]', { hasText: 'Behind the panel.' })
     .getByText('1', { exact: true })
     .waitFor();
-  // Back from an app the panel is there as it was, and no key goes into the chat below it.
+  // Back from an app the panel is there as it was with the keys, and none goes into the chat below it.
   await page.getByTestId('nav-recorder').click();
   await question.waitFor({ state: 'detached' });
   await page.getByTestId('nav-chats').click();
   await question.waitFor();
-  await page.keyboard.type('unseen');
+  await page.keyboard.type(' question');
   expect([unread(), await page.locator('#editableDiv').innerText()]).toEqual([1, '']);
+  expect(await question.inputValue()).toBe('Half a question');
 
   await openChat(page, 'product-launch');
   await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
   await page.getByTestId('new-messages-line').waitFor();
   await expect.poll(unread).toBe(0);
   await page.getByTestId('header-ask-ai').click();
-  expect(await question.inputValue()).toBe('Half a');
+  expect(await question.inputValue()).toBe('Half a question');
   await openChat(page, 'design-reviews');
   await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
 
@@ -128,4 +129,48 @@ it('shows what somebody opens in front of the panel beside the chat, and reads n
   await reply.waitFor();
   await page.keyboard.type(' reply');
   expect(await reply.innerText()).toBe('Half a reply');
+});
+
+it('leads from a panel back to the chat: to the first message that came in behind it, and with the keys', async () => {
+  const tenant = await newTenant();
+  const { page } = await startClient(tenant);
+  await page.setViewportSize({ width: 1296, height: 810 });
+  await signIn(page, tenant);
+  await openChat(page, 'product-launch');
+  const panel = page.getByTestId('thread-panel-slot');
+  const composer = page.locator('#editableDiv');
+  await page.getByTitle('Show members').click();
+  await panel.getByRole('heading').first().waitFor();
+  await composer.click();
+  await page.keyboard.type('I write');
+  await page.setViewportSize({ width: 960, height: 1040 });
+  await panel.waitFor({ state: 'detached' });
+  await page.keyboard.type(' on');
+  expect(await composer.innerText()).toBe('I write on');
+
+  const unread = () => tenant.control.unreadCount({ of: 'Robin Hale', in: 'product-launch' });
+  await expect.poll(unread).toBe(0);
+  await page.getByTitle('Show members').click();
+  await panel.getByRole('heading').first().waitFor();
+  for (let place = 1; place <= 40; place += 1) {
+    tenant.control.sendMessage({ from: 'Noah Lindqvist', to: 'product-launch', text: `Behind the panel ${place}` });
+  }
+  await page.locator('[data-chat-id="G101"]').getByText('40', { exact: true }).waitFor();
+  const close = panel.getByTitle('Close').first();
+  await close.click();
+  const list = await edgesOf(page.locator('#scrollbarchatitem'));
+  const line = page.getByTestId('new-messages-line');
+  await expect.poll(async () => Math.round((await edgesOf(line)).top - list.top)).toBe(48);
+  expect(unread()).toBe(40);
+
+  // Back from an app the panel is there as it was: nothing on the rail has opened it.
+  await page.getByTitle('Show members').click();
+  await panel.getByRole('heading').first().waitFor();
+  await page.getByTestId('nav-recorder').click();
+  await panel.waitFor({ state: 'detached' });
+  await page.getByTestId('nav-chats').click();
+  await close.click();
+  await page.locator('#editableDiv:focus').waitFor();
+  await page.keyboard.type(' again');
+  expect(await composer.innerText()).toBe('I write on again');
 });

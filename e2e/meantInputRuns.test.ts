@@ -193,9 +193,11 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    if (before) await page.keyboard.type(', ');
+    // A space presses what has the focus, if anything but the text has it.
+    const comma = before ? hand.pick([', ', ' ']) : '';
+    await page.keyboard.type(comma);
     const event = hand.pick(SENDING_EVENTS);
-    const text = [before, await hand.type(name, () => happen(event))].filter(Boolean).join(', ');
+    const text = (before ?? '') + comma + (await hand.type(name, () => happen(event)));
     const isSent = await hand.finish();
     drafts.set(name, isSent ? '' : text);
     return isSent ? { arrives: `${text}.` } : {};

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { companies } from '../tenant/seed';
 import { newSoundCard, sayUntil, startCall } from './call';
+import { openChat } from './clickRow';
 import { newInstallation, sidePageOf, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
@@ -18,11 +19,13 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
   const client = await startClient(tenant, newInstallation(), card);
   const { page } = client;
   await signIn(page, tenant);
+  await openChat(page, 'product-launch');
+  await page.keyboard.type('half a mess');
 
   const toast = await sidePageOf(client, 'zozuriToast');
   await toast.getByText('Take notes on this meeting?').click();
   await page.getByRole('button', { name: 'Stop and write notes' }).waitFor();
-  await page.getByTestId('notepad-recording').getByRole('textbox', { name: 'Note' }).click();
+  // Who has asked for the note writes in it at once.
   await page.keyboard.type('Ask Noah about the lease');
   await page.getByRole('button', { name: 'Transcript' }).click();
   const transcript = page.getByTestId('notepad-transcript');
@@ -44,11 +47,13 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
   await hangUp();
   await page.getByText('Call ended — stop and write notes?').waitFor();
   await page.getByRole('button', { name: 'Stop and write notes' }).last().click();
+  // Whoever finishes the sentence meanwhile writes on in the saved note.
+  await page.keyboard.type(' for the new office, and when we can have the keys', { delay: 60 });
   await page.getByRole('button', { name: 'Stop and write notes' }).first().waitFor({ state: 'detached' });
   await expect.poll(() => transcript.innerText()).toMatch(/decide about the budget[\s\S]*until the end of the month/);
   // What was typed stands beside what was said, in the one note there is.
   await expect
     .poll(() => page.getByTestId('notepad-note').innerText())
-    .toMatch(/Ask Noah about the lease[\s\S]*Call the owner/);
+    .toMatch(/lease for the new office, and when we can have the keys[\s\S]*Call the owner/);
   expect(await page.getByTestId('notepad-list').getByRole('listitem').count()).toBe(1);
 });

@@ -61,6 +61,14 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   const { id, title } = await stored();
   expect(title).toBe('The fair in Munich');
 
+  await note.getByText('Noah will book').click();
+  await page.keyboard.press('End');
+  await page.getByTestId('nav-chats').click();
+  await page.getByTestId('nav-notepad').click();
+  await note.getByText('Noah will book').waitFor();
+  await page.keyboard.type(' on Monday');
+  await note.getByText('Noah will book the hall on Monday').waitFor();
+
   await endWindowBelow(page, note.getByText('See you there'));
   await page.keyboard.press('Control+k');
   await expect.poll(() => isWhole(page.getByTestId('note-link-box'))).toBe(true);
@@ -108,6 +116,11 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   await expect.poll(() => isWhole(page.getByRole('listbox'))).toBe(true);
   await note.getByRole('button', { name: 'Cancel' }).click();
   await page.setViewportSize(WINDOW);
+  await note.getByRole('button', { name: 'Add action item' }).click();
+  // The first is still on its way when the next is typed.
+  await page.keyboard.type('Ask for chairs\nAsk for tables\n');
+  for (const item of ['Ask for chairs', 'Ask for tables'])
+    await note.getByTestId('action-item').getByText(item, { exact: true }).waitFor();
 
   await note.getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();

@@ -26,6 +26,9 @@ it('brings a clip from the device into the library, and from there into a chat, 
   await page.getByRole('button', { name: /^View: / }).click();
 
   const viewer = page.getByRole('dialog');
+  // The toast leaves the buttons free, also while the mouse holds it.
+  await viewer.getByRole('button', { name: 'Copy link' }).click();
+  await page.getByText('Link copied').waitFor();
   await viewer.getByRole('button', { name: 'Send to chat' }).click();
   await page.getByRole('option', { name: 'product-launch' }).click();
   await page.getByRole('button', { name: 'Send', exact: true }).click();

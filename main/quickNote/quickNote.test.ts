@@ -2,12 +2,13 @@ import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { quickNoteChannels as channels } from '../../common/quickNotes';
+import { keepToastClear } from '../screencapture/windows/cornerPlaces';
 import { hostFolder } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 import { app, BrowserWindow, ipcMain, nativeTheme, resetShell } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { placeQuickNoteWindow } from './placeQuickNoteWindow';
+import { findQuickNotePlace, placeQuickNoteWindow } from './placeQuickNoteWindow';
 import { QuickNoteWindowManager } from './quickNoteWindow';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -123,6 +124,18 @@ test('closes when one clicks elsewhere, unless it is to stay', async () => {
   win.emit('blur');
   vi.advanceTimersByTime(200);
   expect([win.visible, sentNotes().map(({ body }) => body)]).toEqual([false, ['Thought']]);
+});
+
+test('a card in its corner makes way for it, and comes back', async () => {
+  await context('7');
+  const { x, y } = findQuickNotePlace(null);
+  const card = new BrowserWindow({ x, y, width: 380, height: 100 });
+  keepToastClear(card as never);
+  await write('Thought', false);
+  const { bounds } = noteWindow();
+  expect(card.bounds.y).toBeGreaterThanOrEqual(bounds.y + bounds.height);
+  await fromNote(channels.close, { title: '', body: '' });
+  expect(card.bounds).toMatchObject({ x, y });
 });
 
 test('loses nothing at a quit, a sign-out or a crash of its page', async () => {

@@ -14,6 +14,7 @@ import {
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
 import { fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
+import { letToastsBack, moveToastsAside, shareCorner } from '../screencapture/windows/cornerPlaces';
 import { createWritingPanel, unhideWithout } from '../sideWindows/createWritingPanel';
 import { loadSidePage } from '../sideWindows/loadSidePage';
 import { repairDock } from '../sideWindows/repairDock';
@@ -106,6 +107,7 @@ export class QuickNoteWindowManager {
     this.listen();
     app.on('before-quit', this.persist);
     nativeTheme.on('updated', () => this.sendTheme());
+    shareCorner({ bounds: () => (this.isShown && this.win?.getBounds()) || null, makeRoom() {} });
     if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
   }
 
@@ -136,6 +138,7 @@ export class QuickNoteWindowManager {
     const owner = this.openedFor ?? this.context.userId;
     Object.assign(this, { draft: noDraft, isShown: false, showWhenReady: false, openedFor: null });
     if (!closing) this.hide();
+    letToastsBack();
     const filed = !isBlankQuickNote(draft);
     const sizes = { titleChars: draft.title.length, bodyChars: draft.body.length };
     hostLog.info(`[quickNote] closed (${reason})`, { filed, ...sizes });
@@ -371,6 +374,7 @@ export class QuickNoteWindowManager {
     if (process.platform === 'darwin') win.showInactive();
     else win.show();
     win.focus();
+    moveToastsAside();
     repairDock();
   }
 

@@ -55,6 +55,7 @@ export const {
   meetingShown,
   meetingDeselected,
   noteEditorFocused,
+  noteEditorLeft,
   notebooksLoaded,
   notebooksHydrated,
   notebooksUnavailable,

@@ -117,6 +117,7 @@ async function open(active = true) {
 }
 
 beforeEach(async () => {
+  Element.prototype.scrollIntoView = vi.fn();
   endSession();
   store.dispatch({ type: 'navigation/resetStates' });
   rows.clear();

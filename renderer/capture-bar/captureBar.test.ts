@@ -119,6 +119,16 @@ test('keeps a button under the finger while the time runs', () => {
   expect(document.getElementById('mic')?.style.getPropertyValue('--level')).toBe('0.5');
 });
 
+test('whoever pauses amid a line writes on', () => {
+  const pause = document.getElementById('pause') as HTMLElement;
+  /** Whether the browser would take the keys there. */
+  const takesKeys = (target: HTMLElement) =>
+    target.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect(takesKeys(pause)).toBe(true);
+  field().focus();
+  expect([takesKeys(pause), takesKeys(field())]).toEqual([false, true]);
+});
+
 test('a press opens the note, a longer way moves the bar', () => {
   const time = document.getElementById('time') as HTMLElement;
   for (const [type, x] of [

@@ -1,6 +1,7 @@
 import type { ShortcutPlatform } from '../../common/accelerators';
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
 import { captureCommandOf } from '../../common/zozuri/captureKeys';
+import { keepKeys } from '../foundation/sideWindows/keepKeys';
 import { applyLook, drawCaptureBar, element } from './drawCaptureBar';
 import { trackBarDrag } from './trackBarDrag';
 
@@ -74,6 +75,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   element('pause').addEventListener('click', () => bridge.command('pause-toggle'));
   element('stop').addEventListener('click', stop);
   element('more').addEventListener('click', () => bridge.command('more'));
+  keepKeys();
   trackBarDrag(bar, { onDrag: bridge.drag, onClick: () => bridge.command('open-note') });
 }
 

@@ -27,7 +27,8 @@ const SCROLL_BOX = 'scrollbarchatitem';
 const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const box = document.getElementById(SCROLL_BOX);
-  if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: box.scrollTop }));
+  // The very top is a place like any other.
+  if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: Math.max(box.scrollTop, 1) }));
 };
 
 /** Opening a chat reads it, but for one that opens at an older message: the newest aren't seen yet. */

@@ -2,13 +2,19 @@ import { useLayoutEffect } from 'react';
 import { useDispatch } from 'react-redux';
 import type { AppDispatch } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
+import { uncoverConversation } from './panelThunks';
 
 /** Tells the store whether the window is too narrow for a conversation with a panel beside it. */
 export function useNarrowWindow(): void {
   const dispatch = useDispatch<AppDispatch>();
   useLayoutEffect(() => {
     const narrow = matchMedia('(max-width: 960px)');
-    const tell = () => dispatch(actions.setNarrow(narrow.matches));
+    const tell = () => {
+      dispatch(actions.setNarrow(narrow.matches));
+      const text = document.activeElement?.closest('.chat-panel [contenteditable="true"]');
+      // Whoever writes in the conversation goes on there.
+      if (text?.textContent?.trim()) dispatch(uncoverConversation());
+    };
     tell();
     narrow.addEventListener('change', tell);
     return () => narrow.removeEventListener('change', tell);

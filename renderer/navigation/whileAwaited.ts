@@ -1,4 +1,4 @@
-import { whileNotWriting } from '../foundation/meantInput/writing';
+import { whileViewAwaited } from '../foundation/meantInput/writing';
 import type { RootState } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { showToast } from '../foundation/utils/showToast';
@@ -16,7 +16,7 @@ type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
  * `isStillThere` is for places that are no chats.
  */
 export function whileAwaited(getState: () => RootState, isStillThere = () => true): OpenNamed {
-  const isIdle = whileNotWriting();
+  const isIdle = whileViewAwaited();
   const placeOf = ({ navigation }: RootState) => `${navigation.selectedChatId} ${shownPanelOf(navigation)}`;
   const place = placeOf(getState());
   const wasCovered = isConversationCovered(getState());

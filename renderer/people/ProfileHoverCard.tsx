@@ -3,7 +3,7 @@ import { Check, MessageSquare, UserRound } from 'lucide-react';
 import { type Dispatch, type KeyboardEvent, type SetStateAction, useEffect, useRef, useState } from 'react';
 import { maxLengthTextBox } from '../composer/draftLength';
 import { Icon } from '../foundation/controls/Icon';
-import { Dialog } from '../foundation/dialogs/Dialog';
+import { FormDialog } from '../foundation/dialogs/FormDialog';
 import { translator } from '../foundation/text/translator';
 import styles from './ProfileHoverCard.module.css';
 import { type ShownPerson, UserRow } from './rows/UserRow';
@@ -81,10 +81,18 @@ function QuickMessage({ text, setText, onSend }: QuickMessageProps) {
 export function ProfileHoverCard(props: ProfileHoverCardProps) {
   const { person, isConnected, isDeactivated, chat, onSend, onOpenProfile, onClose } = props;
   const [text, setText] = useState('');
+  const hasText = text.trim() !== '';
+  const openProfile = () => {
+    onOpenProfile();
+    // It shows in the browser: what is begun here waits.
+    if (!hasText) onClose();
+  };
   return (
-    <Dialog
+    <FormDialog
       opened
-      isPassing={text.trim() === ''}
+      hasMuch={hasText}
+      isPassing={!hasText}
+      closeOnClickOutside={!hasText}
       size="sm"
       onClose={onClose}
       title={
@@ -103,7 +111,7 @@ export function ProfileHoverCard(props: ProfileHoverCardProps) {
       {!isDeactivated && (
         <>
           <div className={styles.entries}>
-            <button type="button" className={styles.entry} onClick={onOpenProfile}>
+            <button type="button" className={styles.entry} onClick={openProfile}>
               <Icon icon={UserRound} /> {translator.__('view_profile')}
             </button>
             {chat && (
@@ -115,6 +123,6 @@ export function ProfileHoverCard(props: ProfileHoverCardProps) {
           {onSend && <QuickMessage text={text} setText={setText} onSend={onSend} />}
         </>
       )}
-    </Dialog>
+    </FormDialog>
   );
 }

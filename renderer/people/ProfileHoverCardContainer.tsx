@@ -63,10 +63,7 @@ export function ProfileHoverCardContainer() {
           : undefined
       }
       onSend={mayReach && hasChat ? (text) => dispatch(sendTo(text)) : undefined}
-      onOpenProfile={() => {
-        openTenantLink(userOverviewUrl(id), sessionId ?? '');
-        close();
-      }}
+      onOpenProfile={() => openTenantLink(userOverviewUrl(id), sessionId ?? '')}
       onClose={close}
     />
   );

@@ -1,5 +1,6 @@
 import type { QuickNoteShow, QuickNoteTheme } from '../../common/quickNotes';
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
+import { keepKeys } from '../foundation/sideWindows/keepKeys';
 import { applyKeptTheme } from '../foundation/sideWindows/sideWindowTheme';
 
 const { quickNote } = window as unknown as Partial<Pick<SideWindowBridges, 'quickNote'>>;
@@ -80,6 +81,7 @@ function startPage(bridge: SideWindowBridges['quickNote']): void {
     event.preventDefault();
     close();
   });
+  keepKeys();
   element('close').addEventListener('click', close);
   keep.addEventListener('click', () => {
     const on = keep.getAttribute('aria-pressed') !== 'true';

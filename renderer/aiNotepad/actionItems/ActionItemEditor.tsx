@@ -7,6 +7,7 @@ import { DateInput } from '../../foundation/controls/DateInput';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { focusHalfTyped } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
+import { isPaste, isText } from '../../foundation/meantInput/writing';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -15,7 +16,7 @@ import type { ShareCandidate } from '../records/sharingRecords';
 import { PersonSearchField } from '../sharing/PersonSearchField';
 import { usePeopleSearch } from '../sharing/usePeopleSearch';
 import styles from './ActionItems.module.css';
-import { begunItems, type ItemFields, type ItemInNote, whileSent } from './begunItems';
+import { begunItems, type ItemFields, type ItemInNote, isItemSent, whileSent } from './begunItems';
 
 const MAX_CHARS = 500;
 
@@ -29,20 +30,28 @@ interface ActionItemEditorProps {
   /** Gets only what was changed. Resolves with whether it was saved. */
   onSave: (changes: ActionItemChanges) => Promise<boolean>;
   onCancel: () => void;
+  /** While a new item is on its way, what one types is the next. */
+  onNext?: () => void;
+  /** Names the text for the keys, which go on with the next item wherever that is written. */
+  draft?: string;
 }
 
 const nothingYet: ItemFields = { title: '', dueDate: '', assignee: null };
 
+/** A letter or a paste begins an item. A space presses the button that has the focus. */
+export const beginsItem = ({ nativeEvent }: KeyboardEvent): boolean =>
+  (isText(nativeEvent) || isPaste(nativeEvent)) && !/^( |Enter|Backspace|Delete)$/.test(nativeEvent.key);
+
 /** Where an action item is written or changed. */
 export function ActionItemEditor(props: ActionItemEditorProps) {
-  const { place, initial, changed, onSearchPeople, onSave, onCancel } = props;
+  const { place, initial, changed, onSearchPeople, onSave, onCancel, onNext, draft } = props;
   const before = initial ?? nothingYet;
   const [begun, write] = useBegun(begunItems, place);
   const [isReturned] = useState(begun !== null);
   const { title, dueDate, assignee } = { ...before, ...begun };
   const [isSaving, setSaving] = useState(false);
   // What is on its way stays as it is.
-  const change = (changes: Partial<ItemFields>) => !isSaving && write({ ...begun, ...changes, changed });
+  const change = (changes: Partial<ItemFields>) => !isItemSent(place) && write({ ...begun, ...changes, changed });
   const editor = useRef<HTMLFormElement>(null);
   const text = useRef<HTMLInputElement>(null);
   const people = usePeopleSearch(onSearchPeople);
@@ -65,14 +74,16 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
       ...(assignee?.id !== before.assignee?.id && { assignee_user_id: assignee?.id ?? null }),
     };
     if (!Object.keys(changes).length) return cancel();
+    // The button that was pressed can't keep the focus meanwhile.
+    if (editor.current?.contains(document.activeElement)) text.current?.focus();
     setSaving(true);
     const isSaved = await whileSent(place, onSave(changes));
     setSaving(false);
     if (isSaved) write(null);
-    else text.current?.focus();
   }
   const { send, isWaiting, leftOutProps } = useOnceChosen(() => void save(), assignee ? '' : people.query);
   function onKeyDown(event: KeyboardEvent): void {
+    if (isItemSent(place) && beginsItem(event)) onNext?.();
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     const { target } = event;
     const isElsewhere = target instanceof Element && target.closest('[data-people-picker], button');
@@ -99,6 +110,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
           dir="auto"
           autoComplete="off"
           maxLength={MAX_CHARS}
+          data-draft={draft}
           aria-label={translator.__('ai_notepad_action_item_text_label')}
           placeholder={translator.__('ai_notepad_action_item_text_placeholder')}
           value={title}

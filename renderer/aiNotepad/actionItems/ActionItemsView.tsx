@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { log } from '../../foundation/log/log';
 import { translator } from '../../foundation/text/translator';
@@ -9,10 +9,10 @@ import type { ActionItemChanges, NotepadActionItem } from '../records/actionItem
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ShareCandidate } from '../records/sharingRecords';
 import type { RealtimeArtifactStatus } from '../state/contentState';
-import { ActionItemEditor } from './ActionItemEditor';
+import { ActionItemEditor, beginsItem } from './ActionItemEditor';
 import { ActionItemRow } from './ActionItemRow';
 import styles from './ActionItems.module.css';
-import { changedItemsOf, isItemBegun } from './begunItems';
+import { changedItemsOf, newItemIn, newItemsOf } from './begunItems';
 import { TaskOfferPanel } from './TaskOfferPanel';
 
 export interface ActionItemsViewProps {
@@ -46,16 +46,27 @@ const fieldsOf = ({ text, due_date: due, assignee }: NotepadActionItem): ActionI
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
-  const newItem = `new in ${props.meetingId}`;
-  const [isAdding, setAdding] = useState(() => isItemBegun(newItem));
+  const newItem = newItemIn(props.meetingId);
+  /** The places of the new items that are being written: the last one, and those on their way. */
+  const [begun, setBegun] = useState(() => newItemsOf(props.meetingId));
+  const begin = () => setBegun((places) => [...places, `${newItem} ${Date.now()}`]);
+  const end = (ended: string) => setBegun((places) => places.filter((place) => place !== ended));
+  const isAdding = begun.length > 0;
+  /** What one types after an item was added is the next. */
+  const [hasAdded, setHasAdded] = useState(false);
+  const view = useRef<HTMLDivElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    if (!isAdding) return undefined;
-    return () => {
-      // What had the focus in the form has gone with it. Whoever has scrolled on meanwhile stays there.
-      if (document.activeElement === document.body) addButton.current?.focus({ preventScroll: true });
-    };
-  }, [isAdding]);
+  const countBefore = useRef(begun.length);
+  // At once: the next letter may come any moment.
+  useLayoutEffect(() => {
+    const hasEnded = begun.length < countBefore.current;
+    countBefore.current = begun.length;
+    // What had the focus in the form has gone with it. Whoever has scrolled on meanwhile stays there.
+    if (!hasEnded || document.activeElement !== document.body) return;
+    // One that was refused still waits in its form.
+    const next = addButton.current ?? view.current?.querySelector<HTMLElement>('[data-draft]');
+    next?.focus({ preventScroll: true });
+  }, [begun.length]);
   // What others delete while it is being edited here stays, until it is saved anew or dropped.
   const known = new Set(actionItems.map(({ id }) => id));
   const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
@@ -76,7 +87,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   const hasOffer = isEditable && offered.length > 0;
   const isFormOpen = canEdit && isAdding && onAddItem !== undefined;
   return (
-    <div className={styles.view}>
+    <div ref={view} className={styles.view}>
       {hasOffer && onSendOffered && onDismissOffer && (
         <TaskOfferPanel
           key={offered.map(({ id }) => id).join()}
@@ -102,26 +113,40 @@ export function ActionItemsView(props: ActionItemsViewProps) {
               currentUserId={currentUserId}
             />
           ))}
-          {isFormOpen && (
-            <li>
-              <ActionItemEditor
-                place={newItem}
-                onSearchPeople={onSearchPeople}
-                onSave={async (changes) => {
-                  const isAdded = await onAddItem(changes);
-                  if (isAdded) setAdding(false);
-                  return isAdded;
-                }}
-                onCancel={() => setAdding(false)}
-              />
-            </li>
-          )}
+          {isFormOpen &&
+            begun.map((place) => (
+              <li key={place}>
+                <ActionItemEditor
+                  place={place}
+                  draft={newItem}
+                  onSearchPeople={onSearchPeople}
+                  onSave={async (changes) => {
+                    const isAdded = await onAddItem(changes);
+                    if (isAdded) end(place);
+                    setHasAdded(isAdded);
+                    return isAdded;
+                  }}
+                  onCancel={() => {
+                    end(place);
+                    setHasAdded(false);
+                  }}
+                  onNext={begin}
+                />
+              </li>
+            ))}
         </ul>
       ) : (
         <QuietFace text={translator.__('ai_notepad_no_action_items')} />
       )}
       {isEditable && onAddItem && !isAdding && (
-        <button ref={addButton} type="button" className={styles.add} onClick={() => setAdding(true)}>
+        <button
+          ref={addButton}
+          type="button"
+          className={styles.add}
+          data-draft={hasAdded ? newItem : undefined}
+          onKeyDown={(event) => hasAdded && beginsItem(event) && begin()}
+          onClick={begin}
+        >
           <Icon icon={Plus} size={16} />
           {translator.__('ai_notepad_add_action_item')}
         </button>

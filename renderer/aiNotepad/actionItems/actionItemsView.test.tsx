@@ -159,6 +159,36 @@ test('leads the focus back to the button of a form that closes, unless the perso
   }
 });
 
+test('what one types after an item is the next one, be the first still on its way', async () => {
+  const calls = actions();
+  const answers: ((isAdded: boolean) => void)[] = [];
+  calls.onAddItem.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  await pageForTest()(<ActionItemsView actionItems={[]} meetingStatus="completed" canEdit {...calls} meetingId={11} />);
+  const fields = () => [...document.querySelectorAll<HTMLInputElement>('[aria-label="Action item"]')];
+  const texts = () => fields().map(({ value }) => value);
+  const focused = () => document.activeElement as HTMLInputElement;
+  const answer = (isAdded: boolean) => act(async () => answers.shift()?.(isAdded));
+  await press(document.querySelector('button') as HTMLElement);
+  await type(focused(), 'Call the bank');
+  await key(focused(), 'Enter');
+  await key(focused(), 'W');
+  expect(focused()).toBe(fields()[1]);
+  await type(focused(), 'Write');
+  await answer(false);
+  expect([texts(), focused()]).toEqual([['Call the bank', 'Write'], fields()[1]]);
+  await key(focused(), 'Enter');
+  await key(fields()[0] as HTMLElement, 'Enter');
+  await answer(true);
+  await answer(true);
+  expect([texts(), focused().textContent]).toEqual([[], 'Add action item']);
+  await key(focused(), 'P');
+  expect(focused()).toBe(fields()[0]);
+  // Whoever has given one up is done with them.
+  await key(focused(), 'Escape');
+  await key(focused(), 'P');
+  expect(texts()).toEqual([]);
+});
+
 test('keeps what is being written on an item that somebody else deletes, and saves it as a new one', async () => {
   const draw = pageForTest();
   const calls = actions();

@@ -48,11 +48,10 @@ const queueNote =
   async (dispatch, getState) => {
     const queued = await queueLocalNote(getState(), notebookId, { ...options, text });
     if (!queued) return null;
-    const meeting = underCurrentId(queued);
-    dispatch(meetingUpserted(meeting));
+    dispatch(meetingUpserted(underCurrentId(queued)));
     await dispatch(syncOutbox());
     if (getState().navigation.isOnline !== false) void dispatch(drain());
-    return { ok: true, meeting, queued: true };
+    return { ok: true, meeting: underCurrentId(queued), queued: true };
   };
 
 /** Makes a note of a text, on this device when the server can't be reached. */

@@ -1,16 +1,20 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { whileAwaited } from '../../navigation/whileAwaited';
+import type { Id } from '../../server/endpoints/pathParts';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
+
+export type OpenNote = (meeting: Pick<NotepadMeeting, 'id' | 'title'>) => void;
 
 /**
  * For a note that takes its time to be made. Called when the person asks for it, it gives what opens it: at once if they
  * still wait for it. Whoever writes by then, or reads something else, is offered it.
  */
 export const whileNoteAwaited =
-  (): AppThunk<(meeting: Pick<NotepadMeeting, 'id' | 'title'>) => void> => (dispatch, getState) => {
+  (open: (id: Id) => AppThunk<unknown> = openNoteInPanel): AppThunk<OpenNote> =>
+  (dispatch, getState) => {
     const { aiNotepad, navigation } = getState();
     const isStillThere = () => {
       const now = getState();
@@ -22,5 +26,5 @@ export const whileNoteAwaited =
     };
     const bringUp = whileAwaited(getState, isStillThere);
     return ({ id, title }) =>
-      void bringUp(title || translator.__('ai_notepad_untitled_note'), () => dispatch(openNoteInPanel(id)));
+      void bringUp(title || translator.__('ai_notepad_untitled_note'), () => dispatch(open(id)));
   };

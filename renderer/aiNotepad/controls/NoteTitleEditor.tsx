@@ -1,5 +1,6 @@
 import { Tooltip, VisuallyHidden } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
+import { giveKeysBack } from '../../foundation/meantInput/textMeant';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import styles from './NoteTitleEditor.module.css';
@@ -31,7 +32,7 @@ export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, cla
     const place = isEditing ? null : leadsTo.current;
     leadsTo.current = null;
     // On the title's button the next space would open it again, with all of it selected.
-    if (place && !(place === 'text' && onWriteOn?.())) button.current?.focus();
+    if (place && !(place === 'text' && onWriteOn?.())) giveKeysBack(button.current);
   }, [isEditing, onWriteOn]);
 
   function onEnd(renamed: string | null, byKey: boolean, isKept: boolean): void {

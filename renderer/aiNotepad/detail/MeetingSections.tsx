@@ -165,6 +165,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
                 className={styles.note}
                 aria-label={translator.__('ai_notepad_note_label')}
                 onBlur={held.onBlur}
+                onPointerDown={held.onPointerDown}
                 onMouseDown={writeOn}
               >
                 <NoteEditor meetingId={id} externalToolbar={noteToolbar} />

@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
 import { NoteTitleEditor } from '../controls/NoteTitleEditor';
-import { aboveText, writeIn } from '../editor/writeOn';
+import { writeIn } from '../editor/writeOn';
 import { ShownNoteAudioOverview } from '../media/AudioOverviewPlayer';
 import { isNamed, noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
@@ -84,7 +84,7 @@ function MeetingHead(props: HeadProps) {
   const { meeting, notebook, onOpenNotebook, onRename, actions, transcriptOpen, onToggleTranscript } = props;
   const isInTrash = Boolean(meeting.deleted_at);
   return (
-    <header className={styles.head} {...aboveText}>
+    <header className={styles.head}>
       <div className={styles.title}>
         <NoteTitleEditor
           id={TITLE_ID}
@@ -144,7 +144,7 @@ export function NotePage(props: NotePageProps) {
   const { meeting, actions, sections, askAiOpen, askAiPanel, transcriptOpen, transcriptDrawer } = props;
   const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
   const text = useRef<HTMLDivElement>(null);
-  const onWriteOn = () => writeIn(text.current, 'start');
+  const onWriteOn = () => writeIn(text.current);
   const isInTrash = Boolean(meeting.deleted_at);
   const isPlain = !isAiNote(meeting) && !isInTrash;
   const isLive = !isPlain && !isInTrash;
@@ -157,7 +157,7 @@ export function NotePage(props: NotePageProps) {
   return (
     <article className={styles.page} aria-labelledby={isPlain ? undefined : TITLE_ID} data-testid="notepad-note">
       {isPlain ? (
-        <header className={styles.toolbar} {...aboveText}>
+        <header className={styles.toolbar}>
           <div ref={setToolbar} className={styles.tools} />
           <span className={styles.saving}>
             <NoteSaveStatus meetingId={meeting.id} />

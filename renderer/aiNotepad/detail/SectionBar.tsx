@@ -1,6 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { translator } from '../../foundation/text/translator';
-import { aboveText } from '../editor/writeOn';
 import styles from './MeetingSections.module.css';
 import { type SectionTab, sectionLinkId } from './sectionTabs';
 
@@ -82,11 +81,7 @@ export function SectionBar(props: SectionBarProps) {
           ))}
         </nav>
       )}
-      {redoMenu && (
-        <div className={styles.redo} {...aboveText}>
-          {redoMenu}
-        </div>
-      )}
+      {redoMenu && <div className={styles.redo}>{redoMenu}</div>}
     </div>
   );
 }

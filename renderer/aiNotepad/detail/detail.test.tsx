@@ -5,6 +5,7 @@ import { authSliceActions } from '../../auth/authSlice';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as clipboard from '../../foundation/utils/copyToClipboard';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { failingChanged } from '../../server/connectivity/commonSlice';
 import { transactions } from '../../server/transactions';
@@ -15,6 +16,7 @@ import {
   meetingShown,
   meetingStatusUpdated,
   meetingUpserted,
+  noteDraftChanged,
   noteReadingSettled,
   outboxSynced,
   transcriptFocusRequested,
@@ -32,6 +34,7 @@ import { MeetingDetailContainer } from './MeetingDetailContainer';
 import { processingStepsView } from './processingStepsView';
 import { isLockOver, pickReadSection } from './sectionSpy';
 import { UnreadPart } from './UnreadPart';
+import { awaitWriteUp } from './useHeldNote';
 
 const sections = ['a', 'b', 'c'].map((key, place) => ({ key, top: place * 300, height: 300 }));
 
@@ -160,6 +163,38 @@ test('leaves whoever writes in a plain note their editor when a colleague has it
   await act(async () => dispatch(meetingUpserted(aNote(5, { has_ai_lifecycle: true, status: 'processing' }))));
   expect(document.querySelector('[data-testid="notepad-steps"]')).not.toBeNull();
   expect(document.querySelector('[role="textbox"]')).toBe(editor);
+});
+
+test.each([
+  ['sees that in its place', false],
+  ['keeps it after a click into the text', true],
+])('who has the note written up %s', async (_, isClicked) => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' }));
+  const editor = document.querySelector('[aria-label="Note"] [role="textbox"]') as HTMLElement;
+  editor.focus();
+  awaitWriteUp();
+  if (isClicked) await act(async () => editor.dispatchEvent(new Event('pointerdown', { bubbles: true })));
+  const block: OutlineBlock = { id: 'b', kind: 'summary', text: 'Buy milk.', source: 'ai', anchors: [] };
+  const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
+  await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
+  expect(editor.isConnected).toBe(isClicked);
+});
+
+test('copies the words that the server does not have yet', async () => {
+  const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue();
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { has_ai_lifecycle: false, notes_html: '', notes: '' }));
+  await act(async () => dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>Milk</p>' })));
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="More actions"]')?.click());
+  const entry = await vi.waitFor(() => {
+    const found = [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')];
+    return found.find(({ textContent }) => textContent === 'Copy notes') as HTMLElement;
+  });
+  await act(async () => entry.click());
+  expect(copy).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/## Notes\n\nMilk$/));
 });
 
 test('shows words of a written-up meeting that wait for the server, which no outline has yet', async () => {

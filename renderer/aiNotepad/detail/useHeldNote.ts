@@ -5,7 +5,7 @@ export const NOTE_ID = 'ai-section-note';
 
 let awaitsWriteUp = () => false;
 
-/** Who has the note written up sees that in its place, though they have the caret there: unless they write on. */
+/** Who has the note written up sees that in its place, though they have the caret there: unless they go on there. */
 export function awaitWriteUp(): void {
   awaitsWriteUp = whileNotWriting();
 }
@@ -22,5 +22,9 @@ export function useHeldNote(isOutlineReady: boolean) {
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }
-  return { isHeld: seen.isHeld, onBlur };
+  /** A click into the text says that they go on there, before the first letter does. */
+  function onPointerDown(): void {
+    awaitsWriteUp = () => false;
+  }
+  return { isHeld: seen.isHeld, onBlur, onPointerDown };
 }

@@ -14,6 +14,7 @@ import { deleteMeetingAsync, restoreMeetingAsync } from '../list/deleteMeetingAs
 import { generateAudioOverview } from '../media/audioOverview';
 import { loadDocument } from '../media/openSource';
 import { isLocalNoteId } from '../notesCache/noteKeys';
+import { noteHtmlToPlainText } from '../noteText/convertNoteText';
 import { actionItemsMarkdown, insightsMarkdown, noteMarkdown, summaryMarkdown } from '../noteText/noteMarkdown';
 import {
   noteWindowIdFromLocation,
@@ -27,6 +28,8 @@ import {
   selectAudioOverviewStatus,
   selectMeetingActionItems,
   selectMeetingArtifacts,
+  selectNoteHasText,
+  selectNoteHtml,
 } from '../selectors/contentSelectors';
 import { isMeetingPinned } from '../selectors/meetingSelectors';
 import {
@@ -39,6 +42,7 @@ import {
   selectCanViewSharing,
   selectLoggedActivity,
 } from '../selectors/permissionSelectors';
+import { hasPendingEdit } from '../state/mergeMeetingRecord';
 import { type AudioOverviewOffer, type HeaderActions, isAiNote, isCompleted } from './headerMenuItems';
 import { awaitWriteUp } from './useHeldNote';
 
@@ -69,8 +73,21 @@ function copyText(text: string, toast: string): (() => void) | undefined {
   return () => void copyAndTell(text, toast);
 }
 
+/** Copies the note as it stands there: its record lacks the words that the server doesn't have yet. */
+const copyNotes =
+  (meeting: NotepadMeeting): AppThunk =>
+  (_dispatch, getState) => {
+    const state = getState();
+    const { id } = meeting;
+    const isAhead = hasPendingEdit(state.aiNotepad, id);
+    const note = isAhead ? { ...meeting, notes: noteHtmlToPlainText(selectNoteHtml(state, id)) } : meeting;
+    const text = noteMarkdown(note, selectMeetingArtifacts(state, id), selectMeetingActionItems(state, id));
+    void copyAndTell(text, 'ai_notepad_notes_copied');
+  };
+
 /** What the texts of the note's sections are when they are copied. A section without text isn't offered. */
 export function useNoteTexts(meeting: NotepadMeeting) {
+  const dispatch: AppDispatch = useDispatch();
   const artifacts = useSelector((state: RootState) => selectMeetingArtifacts(state, meeting.id));
   const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meeting.id));
   const copySection = (text: string) => copyText(text, 'ai_notepad_section_copied');
@@ -79,7 +96,9 @@ export function useNoteTexts(meeting: NotepadMeeting) {
     insights: copySection(insightsMarkdown(artifacts)),
     action_items: copySection(actionItemsMarkdown(actionItems)),
   };
-  const onCopyNotes = copyText(noteMarkdown(meeting, artifacts, actionItems), 'ai_notepad_notes_copied');
+  const hasText = useSelector((state: RootState) => selectNoteHasText(state, meeting.id));
+  const isCopied = hasText || noteMarkdown(meeting, artifacts, actionItems) !== '';
+  const onCopyNotes = isCopied ? () => dispatch(copyNotes(meeting)) : undefined;
   return { artifacts, actionItems, onCopySection, onCopyNotes };
 }
 

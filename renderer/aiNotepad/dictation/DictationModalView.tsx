@@ -4,8 +4,8 @@ import { useEffect, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 import { dictationElapsedLabel, dictationErrorText } from '../recording/dictationTexts';
@@ -91,11 +91,11 @@ export function DictationModalView({ note }: { note: VoiceNote }) {
   const saveProblem =
     saveError === 'policy_disabled' ? 'ai_notepad_prefs_capture_disabled_admin' : 'ai_notepad_dictation_save_failed';
   return (
-    <Dialog
+    <FormDialog
       opened
+      hasMuch={transcript.trim() !== ''}
       onClose={note.onDiscard}
       size="lg"
-      closeOnClickOutside={false}
       closeOnEscape={false}
       withCloseButton={!isSaving}
       title={say('ai_notepad_record_voice_note')}
@@ -136,6 +136,6 @@ export function DictationModalView({ note }: { note: VoiceNote }) {
         />
         <Buttons note={note} />
       </div>
-    </Dialog>
+    </FormDialog>
   );
 }

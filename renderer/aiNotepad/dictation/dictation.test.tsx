@@ -175,6 +175,10 @@ test('what was said before the client ended is there when the next voice note is
   await draw(null);
   await draw(<DictationModal />);
   expect([text().value, asked.filter((channel) => channel === channels.start).length]).toEqual(['The tent is red.', 1]);
+  // Only who presses the cross may mean something else.
+  await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
+  await press('Keep editing');
+  expect(text().value).toBe('The tent is red.');
   await press('Discard');
   await draw(null);
   await draw(<DictationModal />);

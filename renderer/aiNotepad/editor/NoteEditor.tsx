@@ -2,9 +2,10 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
+import { noteEditorFocused, noteEditorLeft, noteEditorOpened } from '../aiNotepadSlice';
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
+import { firstMeetingId, resolveServerMeetingId } from '../outbox/serverIds';
 import { appendToNoteAsync } from '../saving/appendToNoteAsync';
 import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
@@ -27,6 +28,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   const isFocusWanted = useSelector(
     ({ aiNotepad }: RootState) => String(aiNotepad.noteEditorFocusFor) === String(meetingId),
   );
+  const place = useSelector(({ aiNotepad }: RootState) => aiNotepad.notePlace);
   // A text that hasn't come must not pass for an empty one: what is typed then would replace it.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
@@ -55,11 +57,14 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
     <NoteEditorSurface
       key={useNoteKey(meetingId)}
       handle={surface}
+      draft={`note ${firstMeetingId(meetingId)}`}
       html={html}
       saveStatus={editor?.status ?? 'idle'}
       canEdit={mayEdit && isLoaded}
       externalToolbar={externalToolbar}
       autoFocus={isFocusWanted}
+      place={place}
+      onLeft={(left) => dispatch(noteEditorLeft({ meetingId: resolveServerMeetingId(meetingId), place: left }))}
       onAutoFocused={() => dispatch(noteEditorFocused())}
       onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}
       onLateChange={(base, changed) => void dispatch(appendToNoteAsync(meetingId, base, changed))}

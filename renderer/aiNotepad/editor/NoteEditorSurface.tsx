@@ -11,6 +11,7 @@ import {
 import { createPortal } from 'react-dom';
 import { hiddenHost } from '../../foundation/messageText/LinkText';
 import { translator } from '../../foundation/text/translator';
+import type { NotePlace } from '../state/aiNotepadState';
 import type { NoteEditorState } from '../state/editingState';
 import { takeEditor } from './editorAhead';
 import { FormattingBubble } from './FormattingBubble';
@@ -25,6 +26,7 @@ import { NoteSaveMark } from './NoteSaveMark';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
+import { placeIn, scrollBack } from './notePlace';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
 
@@ -38,6 +40,8 @@ export interface NoteEditorHandle {
 }
 
 interface NoteEditorSurfaceProps {
+  /** Names what is written in it: keys that were meant for another text write nothing here. */
+  draft?: string;
   html: string;
   saveStatus: NoteEditorState['status'];
   canEdit: boolean;
@@ -50,6 +54,9 @@ interface NoteEditorSurfaceProps {
   onUploadImage: UploadImage;
   autoFocus?: boolean;
   onAutoFocused?: () => void;
+  /** Where the person was in it before it was drawn anew. */
+  place?: NotePlace | null;
+  onLeft?: (place: NotePlace) => void;
   handle?: RefObject<NoteEditorHandle | null>;
 }
 
@@ -81,8 +88,11 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     quill.root.setAttribute('aria-label', translator.__('ai_notepad_note_label'));
     quill.root.setAttribute('aria-multiline', 'true');
     quill.root.setAttribute('role', 'textbox');
+    if (latest.current.draft) quill.root.dataset.draft = latest.current.draft;
     if (isReady) fill();
-    else stopFilling.current = fillNote(quill, latest.current.html, fill);
+    // Whoever writes on would lose the letters that come before the last portion.
+    else
+      stopFilling.current = fillNote(quill, latest.current.html, fill, latest.current.autoFocus ? Infinity : undefined);
     element.current.replaceChildren(quill.container);
     installMarkdownShortcuts(quill);
     addBindingFirst(quill, { key: 'k', shortKey: true }, () => {
@@ -107,6 +117,7 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     setEditor(quill);
     const container = element.current;
     return () => {
+      latest.current.onLeft?.(placeIn(quill));
       stopFilling.current();
       finishPaste(quill);
       flushNow();
@@ -168,19 +179,23 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
     [editor, flush],
   );
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     editor?.enable(canEdit);
     if (editor) editor.root.dataset.placeholder = canEdit ? translator.__('ai_notepad_note_placeholder') : '';
   }, [editor, canEdit]);
 
-  useEffect(() => {
+  // Before the next letter comes.
+  const { place } = props;
+  useLayoutEffect(() => {
     if (!editor || !canEdit || !autoFocus) return;
-    const frame = requestAnimationFrame(() => {
-      editor.setSelection(Math.max(0, editor.getLength() - 1), 0, 'silent');
-      onAutoFocused?.();
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [editor, canEdit, autoFocus, onAutoFocused]);
+    editor.setSelection(place?.caret ?? rememberedSelection(editor).index, 0, 'silent');
+    onAutoFocused?.();
+  }, [editor, canEdit, autoFocus, onAutoFocused, place]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: gone to once, when the text stands
+  useLayoutEffect(() => {
+    if (editor && isFilled && place) scrollBack(editor, place);
+  }, [isFilled]);
 
   // A cursor within a link shows where it leads.
   const cursor = state?.selection?.length === 0 ? state.selection.index : null;

@@ -12,6 +12,8 @@ import { bootstrapAiNotepadAsync } from '../bootstrapAiNotepadAsync';
 import { selectMeetingById, selectRecording, selectZozuriPanelOpen } from '../notepadSelectors';
 import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import { outbox } from '../outbox/outbox';
+import { noteTyped } from '../saving/keepDrafts';
+import { saveNote } from '../saving/saveNote';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { fakeMeetingHost } from '../testing/fakeMeetingHost';
 import { signInToNotes } from '../testing/signInToNotes';
@@ -348,23 +350,71 @@ test('a meeting without a word says so, and keeps what was typed', async () => {
   expect(await outbox.read(`${person}@acme`)).toMatchObject([{ payload: { html: '<p><strong>typed</strong></p>' } }]);
 });
 
-test('what is typed while the note of a silent meeting is being saved follows it', async () => {
+/** The next request is answered when this is called. */
+function holdAnswer(): () => void {
   let answer = () => {};
-  host.begin();
-  type('<p>typed</p>');
-  host.end();
   fates = [
     new Promise<void>((resolve) => {
       answer = resolve;
     }),
   ];
-  host.handOver('');
+  return answer;
+}
+const sentLater = async () =>
+  (await outbox.read(`${person}@acme`)).map(({ meetingId, payload }) => [
+    meetingId,
+    (payload as { html: string }).html,
+  ]);
+
+test.each(['', 'said'])('the note goes on as that of a meeting in which "%s" was heard', async (transcript) => {
+  host.begin();
+  type('<h1>Office</h1><p><strong>typed</strong></p>');
+  host.end();
+  const answer = holdAnswer();
+  host.handOver(transcript);
   await quiet();
-  type('<p>typed</p><p>more</p>');
+  const html = '<h1>Office</h1><p><strong>typed</strong></p><p>more</p>';
+  type(html);
   answer();
   await quiet();
-  const later = (await outbox.read(`${person}@acme`)).map(({ payload }) => (payload as { html: string }).html);
-  expect([meetings().map(({ text }) => text), later]).toEqual([['typed'], ['<p>typed</p><p>more</p>']]);
+  expect(await sentLater()).toEqual([['100', html]]);
+  const { meetings: listed, selectedMeetingId, noteEditorByMeeting } = getState().aiNotepad;
+  expect([listed.allIds, selectedMeetingId, noteEditorByMeeting['100']?.draft]).toEqual([['100'], '100', html]);
+});
+
+test('no letter is lost while the note first waits on the device, and then gets its id from the server', async () => {
+  let html = '<p>typed</p>';
+  host.begin();
+  type(html);
+  host.end();
+  fates = ['lost on the way'];
+  host.handOver('');
+  for (let turn = 0; turn < 200; turn++) {
+    const typed = html.replace('</p>', 'x</p>');
+    dispatch(noteTyped(getState().aiNotepad.selectedMeetingId ?? '', html, typed));
+    html = typed;
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+  const { meetings: listed, selectedMeetingId, noteEditorByMeeting } = getState().aiNotepad;
+  expect([listed.allIds, selectedMeetingId, noteEditorByMeeting['100']?.draft]).toEqual([['100'], '100', html]);
+});
+
+test('what is typed until the next meeting begins follows into the note of the last', async () => {
+  host.begin();
+  const first = recording().noteId ?? '';
+  type('<p>a</p>');
+  host.end();
+  const answer = holdAnswer();
+  host.handOver('first');
+  await quiet();
+  type('<p>a b</p>');
+  host.begin();
+  // The last letters come as its editor goes.
+  dispatch(noteTyped(first, '<p>a b</p>', '<p>a b c</p>'));
+  await dispatch(saveNote(first));
+  answer();
+  await quiet();
+  expect(await sentLater()).toEqual([['100', '<p>a b c</p>']]);
 });
 
 test('a meeting of an event that has a note already becomes one of its own', async () => {
@@ -390,10 +440,13 @@ test('switching the assistant off saves the meeting that it was recording', asyn
   expect(meetings()).toEqual([expect.objectContaining({ text: 'Them: said' })]);
 });
 
-test('a call that begins while somebody writes leaves them where they are', () => {
+test('a call that begins while somebody writes leaves them where they are, until they ask for its note', () => {
   vi.spyOn(writing, 'isWriting').mockReturnValue(true);
   host.begin();
-  expect([recording().phase, getState().aiNotepad.selectedMeetingId]).toEqual(['recording', null]);
+  const { noteId, phase } = recording();
+  expect([phase, getState().aiNotepad.selectedMeetingId]).toEqual(['recording', null]);
+  host.tell('onCaptureFocus');
+  expect(getState().aiNotepad.selectedMeetingId).toBe(noteId);
 });
 
 test('records on demand once, for the chosen notebook', async () => {

@@ -12,7 +12,7 @@ export interface PendingMeeting {
   /** Nobody knows whether this request has reached the server: it is sent again as it was, and has one effect. */
   sent?: {
     request: NewMeeting;
-    /** The note that the request has the words of. */
-    html: string;
+    /** Of typed notes alone: changed ones are another request. */
+    html?: string;
   };
 }

@@ -5,9 +5,9 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { noteDraftChanged } from '../aiNotepadSlice';
 import { selectMeetingById } from '../notepadSelectors';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
-import { changeKeptRecording, releaseKeptRecordings } from '../recording/keptRecordings';
+import { resolveServerMeetingId } from '../outbox/serverIds';
+import { changeKeptRecording, keptRecording, releaseKeptRecordings } from '../recording/keptRecordings';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
-import type { AiNotepadState } from '../state/aiNotepadState';
 import type { NoteEditorState } from '../state/editingState';
 import {
   dropGrowing,
@@ -26,8 +26,8 @@ const KEEP_AFTER_MS = 500;
 /** What was last handed over to be sent: the next words grow from it, not from what the server is known to have. */
 const handedOver = new Map<string, string>();
 
-export const isRecordedNote = ({ recording }: AiNotepadState, id: Id): boolean =>
-  recording.noteId !== null && String(recording.noteId) === String(id);
+/** What is typed in the note of a recording is sent with that, also while another meeting has taken its place already. */
+export const isRecordedNote = (id: Id): boolean => keptRecording(id) !== null;
 
 /** The text that the words in a note's editor have grown from. */
 function baseOfDraft(key: string, { lastSaved }: NoteEditorState): string {
@@ -54,7 +54,7 @@ const keepNoteDraft =
     const html = editor?.draft;
     const userId = currentNotesUserId(state);
     if (!editor || html == null || !userId) return;
-    if (isRecordedNote(state.aiNotepad, key)) {
+    if (isRecordedNote(key)) {
       changeKeptRecording(key, { html });
       return;
     }
@@ -147,9 +147,12 @@ export const layIntoDraft =
  * draft since: a text isn't changed under a Japanese word, nor while letters are being read out of the editor.
  */
 export const noteTyped =
-  (meetingId: Id, base: string, html: string): AppThunk =>
+  (given: Id, base: string, html: string): AppThunk =>
   (dispatch, getState) => {
-    const { draft } = getState().aiNotepad.noteEditorByMeeting[String(meetingId)] ?? {};
+    const editors = getState().aiNotepad.noteEditorByMeeting;
+    // The last letters in the note of a recording come when that has gone on under another id.
+    const meetingId = editors[String(given)] ? given : resolveServerMeetingId(given);
+    const { draft } = editors[String(meetingId)] ?? {};
     dispatch(noteDraftChanged({ meetingId, draft: joinNoteTexts(base, html, draft ?? base) }));
   };
 

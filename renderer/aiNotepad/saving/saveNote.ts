@@ -65,7 +65,7 @@ export const saveNoteNow =
     for (const id of [given, meetingId]) stopTimer(id);
     const editor = getState().aiNotepad.noteEditorByMeeting[String(meetingId)];
     if (!editor || editor.draft === null) return false;
-    if (isRecordedNote(getState().aiNotepad, meetingId)) {
+    if (isRecordedNote(meetingId)) {
       if (!editor.dirty) return false;
       changeKeptRecording(meetingId, { html: editor.draft });
       dispatch(recordingDraftKept({ meetingId }));
@@ -123,7 +123,7 @@ export const flushNoteOnUnload =
     dispatch(keepTyped());
     const { aiNotepad, auth, navigation } = getState();
     const editor = aiNotepad.noteEditorByMeeting[String(meetingId)];
-    if (navigation.isOnline === false || isLocalNoteId(meetingId) || isRecordedNote(aiNotepad, meetingId)) return false;
+    if (navigation.isOnline === false || isLocalNoteId(meetingId) || isRecordedNote(meetingId)) return false;
     if (!editor?.dirty || editor.draft === null || editor.status === 'saving') return false;
     const isWaiting = aiNotepad.outbox.entries.some((entry) => String(entry.meetingId) === String(meetingId));
     const savedAt = Date.parse(editor.savedAt ?? '');

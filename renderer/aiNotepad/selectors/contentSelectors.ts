@@ -60,11 +60,13 @@ export const selectNoteHtml = (state: RootState, id: MaybeId): string =>
 /** Anything but blanks outside the tags. It is asked for at every change, so it stops at the first letter. */
 const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
+export const selectNoteHasText = (state: RootState, id: MaybeId): boolean => TEXT.test(selectNoteHtml(state, id));
+
 /** A quick note that is still empty counts too, for whoever can write into it. */
 export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
-  return TEXT.test(selectNoteHtml(state, id)) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
+  return selectNoteHasText(state, id) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
 };
 
 /** The note's own text waits for a server that can't be reached: no outline has those words yet. */

@@ -38,6 +38,14 @@ import type {
 /** By the text form of the note's id. */
 type ByMeeting<Value> = Record<string, Value>;
 
+export interface NotePlace {
+  /** Null when they only read. */
+  caret: number | null;
+  /** The first line in sight, and how far below the upper edge it stood. */
+  line: number;
+  below: number;
+}
+
 /** All that the page knows of the person's notes. */
 export interface AiNotepadState {
   meetings: MeetingListState;
@@ -60,6 +68,8 @@ export interface AiNotepadState {
   selectedOutsideList: boolean;
   /** The note whose editor takes the focus when it appears. */
   noteEditorFocusFor: Id | null;
+  /** Where the person was in the open note when something else took its editor off the page. */
+  notePlace: NotePlace | null;
   detailTab: DetailTab;
   /** Seconds into the recording, until the player has gone there. */
   seekTarget: number | null;
@@ -139,6 +149,7 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   shownMeetingId: null,
   selectedOutsideList: false,
   noteEditorFocusFor: null,
+  notePlace: null,
   detailTab: 'note',
   seekTarget: null,
   activeTranscriptSegmentId: null,

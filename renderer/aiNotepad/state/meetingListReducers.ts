@@ -5,7 +5,7 @@ import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { sameId } from '../records/sameId';
 import type { ListSort } from '../storedListView';
-import type { NotepadDraft } from './aiNotepadState';
+import type { NotePlace, NotepadDraft } from './aiNotepadState';
 import { keptInScope, pushedIntoScope, sameListScope } from './listScope';
 import type { ListScope } from './listState';
 import { type MeetingFields, mergeMeetingRecord, patchMeeting, putMeeting } from './mergeMeetingRecord';
@@ -266,6 +266,7 @@ export const meetingListReducers = {
       holdUntilLoaded?: boolean;
     }>,
   ) {
+    if (!sameId(state.selectedMeetingId, meetingId)) state.notePlace = null;
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
@@ -286,5 +287,13 @@ export const meetingListReducers = {
   },
   noteEditorFocused(state: NotepadDraft) {
     state.noteEditorFocusFor = null;
+    state.notePlace = null;
+  },
+  /** The note's editor goes, but the note stays open: another app is looked at, or the recording ends. */
+  noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: NotePlace }>) {
+    const { meetingId, place } = payload;
+    if (!sameId(state.selectedMeetingId, meetingId)) return;
+    state.notePlace = place;
+    if (place.caret !== null) state.noteEditorFocusFor = meetingId;
   },
 };

@@ -8,7 +8,7 @@ export type MeetingFields = Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>
 const typedFields = ['title', 'excerpt', 'notes_html', 'notes'] as const;
 
 /** The person has written here what the server doesn't have yet. */
-function hasPendingEdit({ noteEditorByMeeting, outbox }: NotepadDraft, id: Id): boolean {
+export function hasPendingEdit({ noteEditorByMeeting, outbox }: NotepadDraft, id: Id): boolean {
   return (
     Boolean(noteEditorByMeeting[String(id)]?.dirty) ||
     outbox.entries.some(

@@ -1,5 +1,6 @@
 import type { PayloadAction } from '@reduxjs/toolkit';
 import type { Id } from '../../server/endpoints/pathParts';
+import { noteHtmlToPlainText } from '../noteText/convertNoteText';
 import { noteExcerptFromHtml, titleAfter, titleWhileUnsent } from '../noteText/noteTitles';
 import { serverTimeOf } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
@@ -76,7 +77,7 @@ export const noteEditorReducers = {
     Object.assign(editor, { lastSaved: notes, savedAt, error: null, dirty, status: dirty ? 'idle' : 'saved' });
     const title = titleAfter(state.meetings.byId.get(meetingId), notes);
     patchMeeting(state, meetingId, {
-      notes: notesMarkdown ?? notes,
+      notes: notesMarkdown ?? noteHtmlToPlainText(notes),
       notes_html: notes,
       title,
       excerpt: noteExcerptFromHtml(notes, title),
@@ -110,12 +111,16 @@ export const noteEditorReducers = {
   noteEditorClosed(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     delete state.noteEditorByMeeting[String(meetingId)];
   },
-  /** The note of a running recording is saved with the recording. */
-  recordingDraftKept(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+  /** The note of a running recording is saved with the recording. When that ends, the server has what was sent of it. */
+  recordingDraftKept(
+    state: NotepadDraft,
+    { payload: { meetingId, sent } }: PayloadAction<OfMeeting & { sent?: string }>,
+  ) {
     const editor = state.noteEditorByMeeting[String(meetingId)];
     if (!editor) return;
     const { draft } = editor;
-    Object.assign(editor, { lastSaved: draft, dirty: false, status: 'saved', error: null });
+    const lastSaved = sent ?? draft;
+    Object.assign(editor, { lastSaved, dirty: draft !== lastSaved, status: 'saved', error: null });
     if (draft === null) return;
     const title = state.meetings.byId.get(meetingId)?.title;
     patchMeeting(state, meetingId, { notes_html: draft, excerpt: noteExcerptFromHtml(draft, title) });

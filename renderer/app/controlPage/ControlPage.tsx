@@ -27,6 +27,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { PasswordField } from '../../foundation/controls/PasswordField';
 import { ProfileImage } from '../../foundation/controls/ProfileImage';
 import { RenderFailed } from '../../foundation/controls/RenderFailed';
+import { SearchedSelect } from '../../foundation/controls/SearchedSelect';
 import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useDiscardGuard } from '../../foundation/controls/useDiscardGuard';
@@ -180,6 +181,7 @@ function Choices() {
 function Fields() {
   const [text, setText] = useState('');
   const [date, setDate] = useState('2026-09-06');
+  const [colleague, setColleague] = useState<string | null>(null);
   return (
     <Section title="Fields">
       <div className={styles.fields}>
@@ -192,6 +194,12 @@ function Fields() {
         <PersonSearch />
         <Textarea label="What happened?" autosize minRows={2} description="Support reads this first." />
         <NativeSelect label="Role" data={['Can view', 'Can edit']} />
+        <SearchedSelect
+          label="Colleague"
+          data={people.map((name) => ({ value: name, label: name }))}
+          value={colleague}
+          onChange={setColleague}
+        />
       </div>
     </Section>
   );

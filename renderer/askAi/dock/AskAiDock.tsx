@@ -1,6 +1,7 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { chatDisplayName } from '../../chats/store/chatDisplayName';
 import { focusComposer } from '../../composer/focus/focusComposer';
+import { giveKeysBack } from '../../foundation/meantInput/textMeant';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -18,7 +19,7 @@ function focusWhereItOpened(): void {
   // The thread that stood below it shows again, with the reply that somebody has begun.
   if (document.activeElement !== document.body) return;
   const toggle = document.querySelector<HTMLElement>('[data-askai-dock-toggle]');
-  if (toggle) toggle.focus();
+  if (toggle) giveKeysBack(toggle);
   else focusComposer();
 }
 

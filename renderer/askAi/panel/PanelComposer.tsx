@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { AskAiComposer } from '../composer/AskAiComposer';
 import { attachmentFileFor } from '../loaders/attachments';
 import { openAskAiWebPage } from '../loaders/openAskAiWebPage';
@@ -67,10 +68,11 @@ export const PanelComposer = memo((props: PanelComposerProps) => {
   const last = useSelector(lastQuestion);
   const quote = useSelector(selectAskAiQuote);
   const canShowQuote = useSelector(hasQuotedTurn);
+  const isInFront = useSelector(isConversationCovered);
   return (
     <AskAiComposer
       contextChip={contextChip}
-      takesFocus={!docked}
+      takesFocus={!docked || isInFront}
       mostAttachments={MOST_ATTACHMENTS}
       streaming={useSelector(({ askAi }: RootState) => askAi.status === 'streaming')}
       editing={useSelector(selectAskAiQuestionEdit) !== undefined}

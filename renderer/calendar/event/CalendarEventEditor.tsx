@@ -1,4 +1,13 @@
-import { Alert, Button, Checkbox, Select, Textarea, TextInput } from '@mantine/core';
+import {
+  Alert,
+  Button,
+  Checkbox,
+  type ComboboxItem,
+  type OptionsFilter,
+  Select,
+  Textarea,
+  TextInput,
+} from '@mantine/core';
 import { SquareArrowOutUpRight } from 'lucide-react';
 import { type FormEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
@@ -6,6 +15,7 @@ import { DateInput } from '../../foundation/controls/DateInput';
 import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDialog';
 import { focusHalfTyped, halfTypedIn } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
+import { SearchedSelect } from '../../foundation/controls/SearchedSelect';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
@@ -42,10 +52,16 @@ export interface CalendarEventEditorProps {
 const LONGEST_TITLE = 250;
 
 /** Every zone that the platform knows, with the one that the draft is written in. */
-function zonesWith(zone: string): string[] {
-  const zones = ['UTC', ...Intl.supportedValuesOf('timeZone')];
-  return zones.includes(zone) ? zones : [zone, ...zones];
+function zonesWith(zone: string): ComboboxItem[] {
+  const zones = new Set(['UTC', ...Intl.supportedValuesOf('timeZone'), zone]);
+  return [...zones].map((name) => ({ value: name, label: name }));
 }
+
+/** Nobody types "New_York". */
+const findZones: OptionsFilter = ({ options, search }) => {
+  const name = search.trim().toLowerCase().replaceAll(' ', '_');
+  return options.filter((option) => 'label' in option && option.label.toLowerCase().includes(name));
+};
 
 const visibilityTexts = new Map([
   ['public', 'calendar_visibility_public'],
@@ -108,11 +124,10 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
               onChange={times.setEnd}
             />
           </div>
-          <Select
+          <SearchedSelect
             label={translator.__('calendar_time_zone')}
-            searchable
-            allowDeselect={false}
             data={zones}
+            filter={findZones}
             value={draft.timeZone}
             onChange={(timeZone) => timeZone && set({ timeZone })}
           />

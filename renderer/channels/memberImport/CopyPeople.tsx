@@ -1,5 +1,6 @@
-import { Button, Select } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { type RefObject, useId, useState } from 'react';
+import { SearchedSelect } from '../../foundation/controls/SearchedSelect';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -37,14 +38,13 @@ export function CopyPeople({ sources, reading, chooserRef, labelHidden, onCopy }
   return (
     <section aria-label={label}>
       <div className={styles.copy}>
-        <Select
+        <SearchedSelect
           ref={chooserRef}
           className={styles.chooser}
           {...(labelHidden ? { 'aria-label': label } : { label })}
           aria-describedby={hintId}
           placeholder={translator.__(isLoading ? 'chat_import_from_room_loading' : 'chat_import_from_room_choose')}
           data={sources?.rooms.map((room) => ({ value: String(room.id), label: sourceLabel(room) }))}
-          searchable
           disabled={isLoading || reading !== null}
           value={chosen}
           onChange={setChosen}

@@ -327,6 +327,22 @@ it('searches one conversation as long as the person stays there', async () => {
   expect(store.getState().chatNavigation.searchScope).toBeNull();
 });
 
+it.each(['', 'news'])(
+  'leads from the search of one conversation back to its composer by Escape, with "%s"',
+  async (text) => {
+    const composer = document.body.appendChild(document.createElement('textarea'));
+    composer.id = 'editableDiv';
+    await show(['alpha']);
+    await click('alpha');
+    await dispatch(chatNavigationActions.setChatSearchScope('1', 'alpha'));
+    await type(text);
+    await press({ key: 'Escape' }, find('input'));
+    const { chats, chatNavigation } = store.getState();
+    expect([chats.chatSearchString, chatNavigation.searchScope, document.activeElement]).toEqual(['', null, composer]);
+    composer.remove();
+  },
+);
+
 it('waits for the list after a sign-in instead of showing a chat that came before it as all there is', async () => {
   store.dispatch(setIsChatsListInProgress(true));
   await show([]);

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type RefObject, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { focusComposer } from '../../composer/focus/focusComposer';
 import { SearchField } from '../../foundation/controls/SearchField';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -42,6 +43,10 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
     dispatch(clearChatSearch());
     inputRef.current?.focus();
   };
+  const leaveScope = () => {
+    dispatch(clearChatSearch());
+    focusComposer();
+  };
   return (
     <SearchField
       inputRef={inputRef}
@@ -51,6 +56,7 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
       isBusy={isBusy}
       onChange={type}
       onClear={clear}
+      onEscape={isScoped ? leaveScope : undefined}
       onKeyDown={onKeyDown}
     />
   );

@@ -1,10 +1,13 @@
 import { useEffect, useMemo } from 'react';
 import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
+import { focusComposer } from '../../composer/focus/focusComposer';
 import { lookUpReactorsAsync } from '../../conversation/reactions/lookUpReactorsAsync';
+import { afterPaint } from '../../foundation/afterPaint';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { FoundCount } from '../../foundation/searching/FoundCount';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -79,6 +82,14 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
     if (!getState().chats.byId.has(chat.id)) dispatch(addChats({ [chat.id]: chat }));
     onOpenConversation(Number(chat.isGroupChat ? chat.teamId : chat.userId), chat.isGroupChat);
   };
+  const openMessage = ({ roomId, messageId, threadRootId }: MessageSearchRow, isByMouse: boolean) => {
+    const { chats, navigation } = getState();
+    const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId && !threadRootId;
+    const focused = isConversationCovered(getState()) ? (document.activeElement as HTMLElement | null) : null;
+    void dispatch(openMessageInRoom({ roomId, messageId, threadRootId }));
+    // Whoever goes on to the next find by keys would send the half message that waits in the composer.
+    if (isOpen) afterPaint(() => (isByMouse ? focusComposer() : focused?.focus()));
+  };
   const statuses = [conversations, people, messages];
   const isBusy = statuses.includes('loading');
   const hasFailed = statuses.includes('error');
@@ -108,9 +119,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
         loadingMore={isReadingOn}
         onShowMore={() => void found.showMore()}
         onRetry={found.retry}
-        onRowClick={({ roomId, messageId, threadRootId }) =>
-          void dispatch(openMessageInRoom({ roomId, messageId, threadRootId }))
-        }
+        onRowClick={openMessage}
       />
       {hasFailed && messages !== 'error' && (
         <div className={styles.failed}>

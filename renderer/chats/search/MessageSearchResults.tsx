@@ -42,7 +42,7 @@ interface MessageSearchResultsProps {
   hasMore: boolean;
   loadingMore: boolean;
   onShowMore: () => void;
-  onRowClick: (row: MessageSearchRow) => void;
+  onRowClick: (row: MessageSearchRow, isByMouse: boolean) => void;
   onRetry?: () => void;
 }
 
@@ -62,14 +62,14 @@ function Line({ senderName, snippetSegments }: MatchingLine) {
   );
 }
 
-function Row({ row, onClick }: { row: MessageSearchRow; onClick: () => void }) {
+function Row({ row, onClick }: { row: MessageSearchRow; onClick: (isByMouse: boolean) => void }) {
   const { chatId, avatar, senderName, relativeDate, roomName, conversationLabel, notJoined } = row;
   // Until the author is known, the room says where this is from.
   const title = senderName || roomName;
   const place = title === roomName ? '' : roomName;
   return (
     <li>
-      <button type="button" className={styles.row} data-search-row="" onClick={onClick}>
+      <button type="button" className={styles.row} data-search-row="" onClick={({ detail }) => onClick(detail > 0)}>
         {chatId ? (
           <ChatPicture chatId={chatId} name={roomName} size={PICTURE} />
         ) : (
@@ -120,7 +120,7 @@ export function MessageSearchResults(props: MessageSearchResultsProps) {
       ) : (
         <ul className={styles.list}>
           {rows.map((row) => (
-            <Row key={row.key} row={row} onClick={() => onRowClick(row)} />
+            <Row key={row.key} row={row} onClick={(isByMouse) => onRowClick(row, isByMouse)} />
           ))}
         </ul>
       )}

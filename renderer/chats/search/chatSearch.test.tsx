@@ -5,10 +5,12 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { chatPayload } from '../../server/chatAdapters/testRecords';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat, chatPayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { transactions } from '../../server/transactions';
 import '../lifecycle/ChatsActions';
+import { addChats } from '../lifecycle/chatUpdates';
 import { ChatNavSearchPanel } from './ChatNavSearchPanel';
 import { searchChatsAsync } from './searchChatsAsync';
 
@@ -124,6 +126,28 @@ it('shows five messages more at a time, and reads on when it has no more', async
   expect(rows()).toBe(10);
   await press('Show more');
   expect([rows(), text()?.includes('Show more')]).toEqual([11, false]);
+});
+
+it('leads by a click on a message of the open chat to its composer, and by Enter on to the next one', async () => {
+  store.dispatch(addChats({ G5: aChat({ isDirty: false }) }));
+  store.dispatch(navigationSliceActions.selectChat('G5'));
+  const composer = document.body.appendChild(document.createElement('textarea'));
+  composer.id = 'editableDiv';
+  const search = searcher();
+  await search('message', { scopeRoomId: 5 });
+  await pause();
+  await messages.calls[0]?.give({ results: [hit(1)], has_more: false });
+  const row = document.querySelector<HTMLElement>('li button');
+  row?.focus();
+  for (const [detail, focused] of [
+    [0, row],
+    [1, composer],
+  ] as const) {
+    await act(async () => row?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })));
+    await pause();
+    expect(document.activeElement).toBe(focused);
+  }
+  composer.remove();
 });
 
 it('says that a search failed rather than that nothing matches', async () => {

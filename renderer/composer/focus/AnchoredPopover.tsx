@@ -1,6 +1,7 @@
 import { type FloatingPosition, getDefaultZIndex, Popover } from '@mantine/core';
 import { type KeyboardEvent, type ReactNode, type RefCallback, useLayoutEffect, useRef } from 'react';
 import { useDialogOpening } from '../../foundation/dialogs/useIsTopDialog';
+import { giveKeysBack } from '../../foundation/meantInput/textMeant';
 import { windowEdge } from '../../foundation/theme/toolkitTheme';
 import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
@@ -52,7 +53,7 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
       event.preventDefault();
       onClose();
-      anchor?.focus();
+      giveKeysBack(anchor);
     } else trapTabFocus(event, region.current, anchor?.id ?? '', onClose);
   };
   return (

@@ -87,6 +87,20 @@ it('finds the place again that another app has covered', () => {
   expect(new ListScroll('1', chat, store, () => {}).startKey(chat)).toBe('1_1');
 });
 
+it('goes to the first new message of a chat that is opened again, also where somebody has scrolled before', () => {
+  const { box, scroll, rows } = openAtEnd();
+  Object.assign(rows, { followScroll() {}, fillView() {} });
+  box.scrollTop = 700;
+  scroll.onScroll(rows);
+  const message = document.body.appendChild(document.createElement('p'));
+  message.id = '1_1';
+  message.getBoundingClientRect = () => ({ top: 300 - box.scrollTop }) as DOMRect;
+  Object.assign(box, { getBoundingClientRect: () => ({ top: 0 }) });
+  const opened = { isDirty: false, landOnAnchorPending: true, newMessagesLineId: '1_1', newMessagesAbove: 1 };
+  scroll.follow(rows, { ...toScrolledChat(aChat({ messageIds: ['1_1'] })), ...opened });
+  expect(box.scrollTop).toBe(300 - 48);
+});
+
 it('goes on with newer messages once it has come to the beginning of a short conversation', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;

@@ -190,6 +190,8 @@ export class ListScroll {
   }
 
   private take(chat: ScrolledChat): void {
+    // The chat was opened again: where the person has scrolled before says nothing any more.
+    if (chat.landOnAnchorPending && !this.shown.landOnAnchorPending) this.isMoved = false;
     const { shown: before, isNearEnd: wasNearEnd, isMoved, isPaging } = this;
     const isOwn = (key: string) => this.isOwn(key);
     this.shown = chat;

@@ -18,6 +18,7 @@ import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../store/messageUpdates';
 import { useListReadMarking } from './useListReadMarking';
+import { useNewsBehindPanel } from './useNewsBehindPanel';
 
 const { dispatch, getState } = store;
 const ROOM = 5;
@@ -25,6 +26,7 @@ const keys = () => getState().chats.byId.get('G5')?.messageIds ?? [];
 
 function List({ isAtEnd }: { isAtEnd: boolean }) {
   useListReadMarking(ROOM, keys().length, isAtEnd);
+  useNewsBehindPanel('G5', keys().length, isAtEnd);
   return null;
 }
 
@@ -101,10 +103,11 @@ it('reads nothing behind a panel that covers the list, and what shows once that 
   await pass(58);
   dispatch(personIsThere());
   await show(true);
-  await receive(51);
   dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
+  await receive(51);
   await pass(2);
   expect([reads(), notice(), dispatch(markSelectedChatReadNow())]).toEqual([1, 'shown', false]);
+  expect(getState().chats.byId.get('G5')).toMatchObject({ openUnreadCount: 1, landOnAnchorPending: true });
   await show(false);
   await pass(2);
   expect([reads(), notice()]).toEqual([2, 'focused-room']);

@@ -1,7 +1,7 @@
 import { Drawer } from '@mantine/core';
 import { ArrowLeft, SquareArrowOutUpRight } from 'lucide-react';
 import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
-import { FocusAtOnce } from '../dialogs/Dialog';
+import { FocusAtOnce, leavesKeys } from '../dialogs/Dialog';
 import { useIsTopDialog } from '../dialogs/useIsTopDialog';
 import { translator } from '../text/translator';
 import controls from './controls.module.css';
@@ -60,7 +60,7 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
         zIndex={190}
         classNames={{ inner: styles.inner, overlay: styles.overlay, content: styles.content }}
       >
-        <Drawer.Overlay backgroundOpacity={0.2} />
+        <Drawer.Overlay backgroundOpacity={0.2} {...leavesKeys} />
         <Drawer.Content>
           <Drawer.Header className={styles.head}>
             {back && (
@@ -88,7 +88,7 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
                 <Icon icon={SquareArrowOutUpRight} />
               </button>
             )}
-            <Drawer.CloseButton size="var(--size-control)" aria-label={translator.__('close_word')} />
+            <Drawer.CloseButton size="var(--size-control)" aria-label={translator.__('close_word')} {...leavesKeys} />
           </Drawer.Header>
           <Drawer.Body ref={bodyRef} className={styles.body}>
             {children}

@@ -22,6 +22,8 @@ interface SearchFieldProps {
   onChange: (text: string) => void;
   /** Empties the field, which keeps the focus; Escape does it too. */
   onClear: () => void;
+  /** Where Escape does something else, also while the field is empty. */
+  onEscape?: () => void;
   onFocus?: () => void;
   onKeyDown?: (event: KeyboardEvent) => void;
 }
@@ -29,7 +31,7 @@ interface SearchFieldProps {
 /** The field above a list that finds something in it. */
 export function SearchField(props: SearchFieldProps) {
   const { inputRef, value, placeholder, label = placeholder, isBusy = false, onChange, onClear, onKeyDown } = props;
-  const { takesFocus = false, isReadOnly = false, keyShortcuts, onFocus } = props;
+  const { takesFocus = false, isReadOnly = false, keyShortcuts, onFocus, onEscape = value && onClear } = props;
   return (
     <div className={styles.box}>
       {isBusy ? <Spinner size={16} /> : <Icon icon={Search} size={16} />}
@@ -49,10 +51,10 @@ export function SearchField(props: SearchFieldProps) {
         onFocus={onFocus}
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
         onKeyDown={(event) => {
-          if (event.key === 'Escape' && value) {
+          if (event.key === 'Escape' && onEscape) {
             // Escape clears the field, and closes nothing around it.
             event.preventDefault();
-            onClear();
+            onEscape();
           } else onKeyDown?.(event);
         }}
       />

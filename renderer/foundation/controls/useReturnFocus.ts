@@ -18,7 +18,11 @@ function openerOf(focused: Element | null): HTMLElement | null {
  */
 export function useReturnFocus(focusOther?: () => void): void {
   // Taken before what is in the panel takes the focus.
-  const [opener] = useState(() => openerOf(document.activeElement));
+  const [opener] = useState(() => {
+    const { activeElement: focused } = document;
+    // Back from an app a panel is there as it was: nothing on the rail has opened it.
+    return focusOther && focused?.closest('[data-app-rail]') ? null : openerOf(focused);
+  });
   const [row] = useState(() => opener?.closest<HTMLElement>(ROW));
   const other = useRef(focusOther);
   useEffect(

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { callIn } from '../meantInput/calledIn';
 import { pageForTest } from '../testing/pageForTest';
 import { Dialog } from './Dialog';
+import { FormDialog } from './FormDialog';
 import { isPageCovered } from './useIsTopDialog';
 
 let openAbove = () => {};
@@ -111,4 +112,31 @@ test('whoever gets the focus back hears of it', async () => {
   await draw(page(false));
   expect(document.activeElement?.id).toBe('row');
   expect(onFocus).toHaveBeenCalledOnce();
+});
+
+/** The browser moves the focus as the button goes down, unless it is told not to. */
+async function clickIn(selector: string): Promise<void> {
+  const target = document.querySelector<HTMLElement>(selector);
+  await act(async () => {
+    const mayMoveFocus = target?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+    if (mayMoveFocus) (document.activeElement as HTMLElement).blur();
+    if (mayMoveFocus) target?.focus();
+    target?.click();
+  });
+}
+
+test.each([
+  ['beside it', '.mantine-Modal-overlay', false],
+  ['on its cross', '.mantine-Modal-close', true],
+])('whoever writes in a form goes on there after a click %s', async (_where, selector, isAsked) => {
+  const onClose = vi.fn();
+  await pageForTest()(
+    <FormDialog opened hasMuch onClose={onClose} title="Form">
+      <textarea id="words" data-autofocus />
+    </FormDialog>,
+  );
+  await clickIn(selector);
+  expect(document.body.textContent?.includes('Discard changes?')).toBe(isAsked);
+  if (isAsked) await clickIn('[role="dialog"] button[data-autofocus]');
+  expect([document.activeElement?.id, onClose.mock.calls.length]).toEqual(['words', 0]);
 });

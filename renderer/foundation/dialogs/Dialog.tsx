@@ -1,6 +1,6 @@
 import { Modal, type ModalProps } from '@mantine/core';
-import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { presentField } from '../meantInput/writing';
+import { type MouseEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { isTextField, presentField } from '../meantInput/writing';
 import { translator } from '../text/translator';
 import { useIsTopDialog } from './useIsTopDialog';
 
@@ -57,6 +57,13 @@ function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
   };
 }
 
+/** For a click beside a form, which may do nothing, and for its cross, which may only ask: whoever writes there goes on. */
+export const leavesKeys = {
+  onMouseDown(event: MouseEvent) {
+    if (isTextField(document.activeElement)) event.preventDefault();
+  },
+};
+
 interface DialogProps extends ModalProps {
   /** It only shows something: it closes when the person is called to something else, as by a notification. */
   isPassing?: boolean;
@@ -80,11 +87,13 @@ function MadeDialog({
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
-      closeButtonProps={{ 'aria-label': translator.__('close_word'), ...closeButtonProps }}
+      overlayProps={leavesKeys}
+      closeButtonProps={{ 'aria-label': translator.__('close_word'), ...leavesKeys, ...closeButtonProps }}
     >
       {children}
       {name && <DialogName name={name} />}
-      <FocusAtOnce returnFocus={props.returnFocus} givesBack={givesBack} />
+      {/* While the dialog fades, the keys are back already. */}
+      {props.opened && <FocusAtOnce returnFocus={props.returnFocus} givesBack={givesBack} />}
     </Modal>
   );
 }

@@ -1,9 +1,9 @@
-import type { ModalProps } from '@mantine/core';
+import type { ComponentProps } from 'react';
 import { DiscardChangesDialog } from '../controls/DiscardChangesDialog';
 import { useDiscardGuard } from '../controls/useDiscardGuard';
 import { Dialog } from './Dialog';
 
-interface FormDialogProps extends ModalProps {
+interface FormDialogProps extends ComponentProps<typeof Dialog> {
   /** So much is filled in that nobody wants to do it twice. */
   hasMuch: boolean;
 }
@@ -13,7 +13,7 @@ export function FormDialog({ hasMuch, onClose, ...props }: FormDialogProps) {
   const { requestDiscard, discardDialogProps } = useDiscardGuard(hasMuch, { resetKey: String(props.opened) });
   return (
     <>
-      <Dialog {...props} closeOnClickOutside={false} onClose={() => requestDiscard(onClose)} />
+      <Dialog closeOnClickOutside={false} {...props} onClose={() => requestDiscard(onClose)} />
       <DiscardChangesDialog {...discardDialogProps} />
     </>
   );

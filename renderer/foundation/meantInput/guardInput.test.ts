@@ -2,8 +2,9 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { settle } from '../testing/settle';
 import { guardInput } from './guardInput';
+import { awayFields, giveKeysBack } from './textMeant';
 import { comingViews, viewHasChanged } from './viewChanges';
-import { awayFields, takeKeysAway, whileNotWriting } from './writing';
+import { takeKeysAway, whileViewAwaited } from './writing';
 
 guardInput();
 
@@ -32,6 +33,9 @@ function click(id: string, detail = 1): boolean {
 
 beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => time);
+  vi.spyOn(Element.prototype, 'getClientRects').mockImplementation(function rects(this: Element) {
+    return (this.isConnected ? [{}] : []) as unknown as DOMRectList;
+  });
   document.body.innerHTML = `
     <textarea id="text"></textarea><textarea id="thread"></textarea><textarea id="chat" data-draft="A"></textarea>
     <button id="first">Remove</button><button id="second">Remove</button>
@@ -345,7 +349,7 @@ it.each<[string, string, KeyboardEventInit, string]>([
   ['like', 'a', {}, 'box'],
   ['like', 'V', { ctrlKey: true, shiftKey: true }, 'box'],
   ['like', 'c', { ctrlKey: true }, 'like'],
-  ['like', ' ', {}, 'like'],
+  ['like', ' ', {}, 'box'],
   ['like', 'Enter', {}, 'like'],
   ['like', 'Backspace', {}, 'like'],
   ['like', 'ArrowUp', {}, 'like'],
@@ -360,11 +364,32 @@ it.each<[string, string, KeyboardEventInit, string]>([
   expect(focused()).toBe(last);
 });
 
+it.each([
+  ['goes on after a click on a button', 'question-box', 'first', 'question-box'],
+  ['has written nothing yet', 'text', 'first', 'first'],
+  ['may mean the text of the panel in which they click', 'question-box', 'like', 'like'],
+  ['is done with a field of one line', 'name', 'first', 'first'],
+  ['turns to another text', 'question-box', 'thread', 'thread'],
+])('leaves the caret where it is only if whoever writes %s', (_what, from, to, last) => {
+  find('first').insertAdjacentHTML('beforebegin', '<input id="name" value="one" />');
+  find(from).focus();
+  find(to).addEventListener('mousedown', (event) => event.defaultPrevented || find(to).focus());
+  click(to);
+  expect(focused()).toBe(last);
+});
+
+it('lets whoever has moved on by keys press a button with a space', () => {
+  clickOn('like');
+  press('Tab');
+  press(' ');
+  expect(focused()).toBe('like');
+});
+
 it.each<[string, () => unknown]>([
   ['a menu is open', () => find('more').setAttribute('aria-expanded', 'true')],
   ['what they have opened still loads', () => comingViews.add({})],
-  ['the server looks for what they have opened', whileNotWriting],
-  ['a second click has joined the first', () => [whileNotWriting(), click('more', 2)]],
+  ['the server looks for what they have opened', whileViewAwaited],
+  ['a second click has joined the first', () => [whileViewAwaited(), click('more', 2)]],
   ['the chat has changed by itself, also after a move of the caret', () => [takeKeysAway(), press('ArrowLeft')]],
 ])('leads nobody into a text while %s', (_why, happen) => {
   clickOn('more');
@@ -380,22 +405,63 @@ it.each<[string, () => unknown]>([
 });
 
 it('has words go nowhere that may be meant for another text, and lets none of them press a button', () => {
-  const thread = find('thread');
-  thread.getClientRects = () => (thread.isConnected ? [{}] : []) as unknown as DOMRectList;
   clickOn('thread');
   clickOn('like');
   expect([press('a'), press(' '), press('Enter'), focused()]).toEqual([false, false, false, '']);
-  thread.remove();
-  // As an edited message whose row isn't drawn for now.
-  thread.dataset.draft = 'edit';
-  awayFields.set('edit', () => {});
-  clickOn('like');
-  press('a');
-  expect(focused()).toBe('');
-  awayFields.clear();
+  find('thread').remove();
   clickOn('like');
   press('a');
   expect(focused()).toBe('box');
+});
+
+it.each([
+  ['a letter', 'a', 'first', 'one', 'thread'],
+  ['a space', ' ', 'first', 'one', 'thread'],
+  ['a letter, where nothing was written yet', 'a', 'first', '', 'thread'],
+  ['a space there, which presses the button again', ' ', 'first', '', 'first'],
+  ['a space beside another text', ' ', 'like', 'one', ''],
+  ['a letter in a small dialog, beside its fields', 'a', 'picker', 'one', 'picker'],
+])(
+  'leads whoever has clicked elsewhere back to the text that they had the caret in: %s',
+  (_what, key, id, text, last) => {
+    document.body.insertAdjacentHTML('beforeend', '<div role="dialog"><p tabindex="-1" id="picker"></p></div>');
+    find('thread').textContent = text;
+    clickOn('thread');
+    clickOn(id);
+    press(key);
+    expect(focused()).toBe(last);
+  },
+);
+
+it('brings an edited message back that was scrolled away, before anything else takes the next letter', () => {
+  const edited = find('thread');
+  edited.dataset.draft = 'edit';
+  clickOn('thread');
+  edited.remove();
+  awayFields.set('edit', () => document.body.append(edited));
+  clickOn('first');
+  press('a');
+  expect(focused()).toBe('thread');
+  awayFields.clear();
+});
+
+it('leaves the letters to a dialog that a click has opened amid a sentence', () => {
+  find('question-box').focus();
+  click('first');
+  find('join').focus();
+  press('a');
+  expect(focused()).toBe('join');
+});
+
+it('goes on with the sentence once what a click has opened amid it closes, and with the button after keys', () => {
+  find('question-box').focus();
+  click('first');
+  giveKeysBack(find('first'));
+  expect(focused()).toBe('question-box');
+  find('first').focus();
+  press('Tab');
+  giveKeysBack(find('first'));
+  expect(focused()).toBe('first');
 });
 
 it('gives the focus back to a text where its caret was, and replaces nothing there', () => {
@@ -424,4 +490,15 @@ it('gives the focus back to a text where its caret was, and replaces nothing the
   box.innerHTML = 'three';
   returnFrom('text');
   expect(caret()).toEqual(['three', 1, true]);
+});
+
+it('goes on at the end of a text that is drawn anew with what was written before', () => {
+  const box = find('question-box') as HTMLTextAreaElement;
+  box.selectionEnd = 0;
+  box.focus();
+  expect(box.selectionStart).toBe(3);
+  box.selectionEnd = 1;
+  find('text').focus();
+  box.focus();
+  expect(box.selectionEnd).toBe(1);
 });

@@ -1,11 +1,13 @@
-import { notePlace } from './composerBeside';
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
 import { lastPress, noteDeed, noteHand, notePress } from './hand';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
 import { isStalePress } from './isStalePress';
 import { keepCaret } from './keptCaret';
+import { leadFilmKeys } from './leadFilmKeys';
+import { leavesCaret, settleCaret } from './leftCaret';
 import { forgetMoves, mayOrderRows, openMeantRow } from './movedRows';
 import { refuseStrayDrop } from './refuseStrayDrop';
+import { notePlace } from './textMeant';
 import { viewHasChanged } from './viewChanges';
 import { endWriting, guardFocus, isTextField, noteFocus, noteKey } from './writing';
 
@@ -48,8 +50,12 @@ export function guardInput(): void {
     forgetLastKey();
     endWriting();
   });
-  // The second half of a double click is nothing new.
-  listen('mousedown', (event) => event.detail < 2 && notePlace(event));
+  listen('mousedown', (event) => {
+    if (leavesCaret(event)) event.preventDefault();
+    // The second half of a double click is nothing new.
+    if (event.detail < 2) notePlace(event);
+  });
+  listen('click', () => setTimeout(settleCaret));
   for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
   const act = (target: EventTarget | null | undefined) =>
     target instanceof Element && mayOrderRows(target) && noteDeed();
@@ -70,4 +76,5 @@ export function guardInput(): void {
   listen('click', (event) => openMeantRow(event) && swallow(event));
   for (const type of ['dragover', 'drop'] as const) window.addEventListener(type, refuseStrayDrop);
   window.addEventListener('keydown', selectNothing);
+  leadFilmKeys();
 }

@@ -1,5 +1,6 @@
-import { awaitView, composerBeside, isMeantElsewhere } from './composerBeside';
 import { focusAtCaret } from './keptCaret';
+import { forgetLeftCaret, hasLeftCaret } from './leftCaret';
+import { awaitView, awayFields, endAwaiting, noteLead, textMeant } from './textMeant';
 import { comingViews } from './viewChanges';
 
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
@@ -43,16 +44,22 @@ export const awaitsKeys = (element: Element): boolean => written !== null && isW
 /** Somebody is in the middle of writing here, and should keep before them what they write in. */
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
-/** How to bring back the field of a draft that isn't drawn at the moment, such as one that was scrolled away. */
-export const awayFields = new Map<string, () => void>();
-
 let letters = 0;
 
 /** Tells later whether the person has written nothing since: a late answer must not come between. */
 export function whileNotWriting(): () => boolean {
   const before = letters;
-  awaitView();
   return () => letters === before;
+}
+
+/** The same for a view that they have asked for. Until it comes, their next words may be meant for that. */
+export function whileViewAwaited(): () => boolean {
+  const isIdle = whileNotWriting();
+  awaitView();
+  return () => {
+    endAwaiting();
+    return isIdle();
+  };
 }
 
 /** For a view that goes by itself: what takes its place has no keys before a click, Tab or Escape. */
@@ -100,20 +107,23 @@ function textBelow(dialog: Element): HTMLElement | null {
   return field.isConnected && toField(field).draft === covered.draft ? field : null;
 }
 
-/** A letter where letters mean nothing is for the text below, or beside. Leads the keys there, and tells whether. */
-export function goOnWriting(): boolean {
+/** A letter or space where it means nothing is for the text below, or beside. Leads the keys there, and tells whether. */
+export function goOnWriting(isSpace = false): boolean {
   const focused = document.activeElement as HTMLElement | null;
   if (!focused || isTextField(focused)) return false;
-  const below = textBelow(focused);
-  const field = below ?? composerBeside(focused);
-  if (!below && field && isMeantElsewhere(field, awayFields)) {
+  const below = isSpace ? null : textBelow(focused);
+  const meant = below ?? textMeant(focused, isSpace);
+  if (meant === 'nobody') {
     // Nothing must reach people for whom it wasn't written, nor may a space among the words press a button.
     takeKeysAway();
     return false;
   }
-  field?.focus({ preventScroll: true });
+  if (!meant) return false;
+  awayFields.get(meant.dataset.draft ?? '')?.();
+  const field = presentField(meant);
+  field.focus({ preventScroll: true });
   if (below) waiting = focused;
-  if (!field || document.activeElement !== field) return false;
+  if (document.activeElement !== field) return false;
   // What is selected there must not give way to the letter.
   const selection = getSelection();
   if (field instanceof HTMLTextAreaElement) field.selectionStart = field.selectionEnd;
@@ -130,9 +140,13 @@ export function noteKey(event: KeyboardEvent): boolean {
   // It is meant for what has been opened, and would only press the same button again.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
-  // The others would do something there, or delete what nobody looks at.
-  if (isWord && ![' ', 'Enter', 'Backspace', 'Delete'].includes(key)) goOnWriting();
+  forgetLeftCaret();
+  noteLead(key, document.activeElement);
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
+  // The others would do something there, or delete what nobody looks at.
+  const isWritten = isWord && !['Enter', 'Backspace', 'Delete'].includes(key);
+  // What had the focus would take a space for itself.
+  if (isWritten && goOnWriting(key === ' ') && key === ' ') event.stopImmediatePropagation();
   const focused = document.activeElement;
   const dialog = waiting?.isConnected ? waiting : null;
   if (dialog && (['Tab', 'Escape'].includes(key) || (key === 'Enter' && !isLetter))) {
@@ -165,7 +179,9 @@ export function guardFocus(): void {
     const dialog = this.closest('[aria-modal="true"]');
     if (mayTakeFocus(this)) {
       const left = document.activeElement;
-      if (dialog && left && !dialog.contains(left) && isTextField(left)) covered = toField(left);
+      // Whoever has opened it by a click means what they do next for that.
+      const isCovering = dialog && left && !dialog.contains(left) && isTextField(left) && !hasLeftCaret();
+      if (isCovering) covered = toField(left);
       focusAtCaret(this, () => focus.call(this, options));
       return;
     }

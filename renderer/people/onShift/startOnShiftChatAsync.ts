@@ -1,6 +1,6 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { lateBound } from '../../foundation/lateBound';
-import { whileNotWriting } from '../../foundation/meantInput/writing';
+import { whileViewAwaited } from '../../foundation/meantInput/writing';
 import type { AppThunk } from '../../foundation/store/store';
 import { createConversationAsync } from '../startChat/createConversationAsync';
 import { closeOnShiftFinder } from './onShiftFinder';
@@ -20,7 +20,7 @@ export const startOnShiftChatAsync =
       dispatch(lateBound.getChatsActions().openChat(only, false));
       return;
     }
-    const isIdle = whileNotWriting();
+    const isIdle = whileViewAwaited();
     dispatch(onShiftActions.startBegan(source));
     const { start, panel } = getState().onShift;
     const isCurrent = () => getState().onShift.start === start;

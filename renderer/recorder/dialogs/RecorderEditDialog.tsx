@@ -1,8 +1,8 @@
 import { Button, Fieldset, Switch, Textarea, TextInput } from '@mantine/core';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useLast } from '../../foundation/controls/useLast';
-import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
+import { FormDialog } from '../../foundation/dialogs/FormDialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './dialogs.module.css';
 import { type EditForm, isValidLink } from './recordingEdit';
@@ -17,7 +17,10 @@ interface RecorderEditDialogProps {
   onClose: () => void;
 }
 
-type EditFieldsProps = Omit<RecorderEditDialogProps, 'isOpen' | 'initial'> & { initial: EditForm };
+interface EditFieldsProps extends Omit<RecorderEditDialogProps, 'isOpen' | 'initial'> {
+  initial: EditForm;
+  onChanged: (isChanged: boolean) => void;
+}
 
 /** What is wrong with the call to action: it needs both a label and a link, and the link must be whole. */
 function ctaFaultsOf({ ctaLabel, ctaUrl }: EditForm): Array<'needs_both' | 'url_invalid'> {
@@ -35,8 +38,11 @@ function EditFields({
   saving,
   onSave,
   onClose,
+  onChanged,
 }: EditFieldsProps) {
   const [form, setForm] = useState(initial);
+  const isChanged = JSON.stringify(form) !== JSON.stringify(initial);
+  useEffect(() => onChanged(isChanged), [isChanged, onChanged]);
   const change = (part: Partial<EditForm>) => setForm((held) => ({ ...held, ...part }));
   const faults = ctaFaultsOf(form);
   const canSave = form.title.trim() !== '' && faults.length === 0 && !saving;
@@ -116,15 +122,16 @@ function EditFields({
 
 export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDialogProps) {
   const shown = useLast(initial);
+  const [isChanged, setChanged] = useState(false);
   return (
-    <Dialog
+    <FormDialog
+      hasMuch={isChanged}
       opened={isOpen}
       size="lg"
       title={translator.__('recorder_edit_details')}
-      closeOnClickOutside={false}
       onClose={props.onClose}
     >
-      {shown && <EditFields key={JSON.stringify(shown)} initial={shown} {...props} />}
-    </Dialog>
+      {shown && <EditFields key={JSON.stringify(shown)} initial={shown} onChanged={setChanged} {...props} />}
+    </FormDialog>
   );
 }

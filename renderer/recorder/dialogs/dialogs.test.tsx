@@ -276,3 +276,17 @@ it('tells all that is wrong with a call to action', async () => {
     'Enter a full link starting with http:// or https://.',
   ]);
 });
+
+it('asks before the details that somebody has changed are thrown away', async () => {
+  await act(async () => actions.onEditDetails(5));
+  await wait();
+  await type('textarea', 'The tent.');
+  await press('Close');
+  expect(document.body.textContent).toContain('Discard changes?');
+  await press('Keep editing');
+  expect((find('textarea') as HTMLTextAreaElement).value).toBe('The tent.');
+  await type('textarea', '');
+  await press('Close');
+  await wait();
+  expect(find('[role="dialog"]')).toBeNull();
+});

@@ -4,29 +4,22 @@ import { atSessionEnd, whileSignedIn } from '../../../foundation/session/session
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
-import { whileAwaited } from '../../../navigation/whileAwaited';
 import { tellOfLoss } from '../../../realtime/notices/tellOfLoss';
-import type { Id } from '../../../server/endpoints/pathParts';
 import { fateOf } from '../../../server/lostAnswers/fateOf';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
+import { type OpenNote, whileNoteAwaited } from '../../capture/whileNoteAwaited';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { changeKeptRecording, type KeptRecording, keptRecording } from '../../recording/keptRecordings';
 import type { PendingMeeting } from '../../records/PendingMeeting';
+import { sameId } from '../../records/sameId';
 import { selectIsRecordingNote, selectRecording } from '../../selectors/captureSelectors';
 import { AiNotepadApiError } from '../../service/AiNotepadApiError';
 import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import { type CreatedMeeting, createMeeting, type NewMeeting } from '../../service/operations/meetings';
 import { transcriptGapLabel } from '../../transcript/liveSegments';
 import { meetingRequest, recordingTitle, withoutEvent } from './meetingRequest';
-import {
-  becomeMeeting,
-  completeTypedNote,
-  discardRecordingNote,
-  openSubmittedMeeting,
-  showUnsaved,
-  typedHtml,
-} from './recordingEnds';
+import { becomeMeeting, discardRecordingNote, openSubmittedMeeting, showUnsaved, typedHtml } from './recordingEnds';
 
 const TAG = '[zozuri/submitMeeting]';
 
@@ -37,12 +30,7 @@ const failureTexts: Record<string, string | undefined> = {
 
 /** Nothing was heard: what the person has typed becomes a note. */
 const fileTypedNotes =
-  (
-    recording: KeptRecording,
-    pending: PendingMeeting,
-    notes: string,
-    open: (id: Id) => void,
-  ): AppThunk<Promise<boolean>> =>
+  (recording: KeptRecording, pending: PendingMeeting, notes: string, open: OpenNote): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { durationSec } = pending;
     log.info(`${TAG}[diag] empty transcript: durationSec=${durationSec ?? 'unknown'} typedNotesChars=${notes.length}`);
@@ -78,9 +66,11 @@ const fileTypedNotes =
       return false;
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
-    dispatch(completeTypedNote(result.meeting, notes, dispatch(typedHtml(recording))));
-    dispatch(discardRecordingNote(recording));
-    open(result.meeting.id);
+    const { meeting } = result;
+    // It is no meeting any more, and may be deleted.
+    const plain = { status: undefined, duration_sec: undefined, can_delete: undefined, ...meeting };
+    await dispatch(becomeMeeting(recording, { meeting: plain, text: notes, hasTitle: Boolean(title) }));
+    open(meeting);
     return true;
   };
 
@@ -115,30 +105,22 @@ function tellSaved(transcript: string): void {
 }
 
 const fileTranscript =
-  (
-    recording: KeptRecording,
-    pending: PendingMeeting,
-    notes: string,
-    open: (id: Id) => void,
-  ): AppThunk<Promise<boolean>> =>
+  (recording: KeptRecording, pending: PendingMeeting, notes: string, open: OpenNote): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const { sent, ...unsent } = pending;
-    const { request, html } = sent ?? {
-      request: meetingRequest(getState(), recording, pending, notes),
-      html: dispatch(typedHtml(recording)),
-    };
+    const { request } = sent ?? { request: meetingRequest(getState(), recording, pending, notes) };
     logRequest(request);
-    const tried = { ...unsent, sent: { request, html } };
+    const tried = { ...unsent, sent: { request } };
     changeKeptRecording(recording.noteId, { pending: tried });
     try {
       const meeting = await create(getState().auth.sessionId, request);
       // After a sign-out the request stays: it is sent again at the next sign-in, and the server then knows it.
       if (!stillSignedIn()) return false;
-      await dispatch(becomeMeeting(recording, { meeting, sentHtml: html, hasTitle: Boolean(request.title) }));
+      await dispatch(becomeMeeting(recording, { meeting, text: request.note ?? '', hasTitle: Boolean(request.title) }));
       tellSaved(pending.transcript);
       log.info(`${TAG} meeting created id=${meeting.id}`);
-      open(meeting.id);
+      open(meeting);
       return true;
     } catch (failure) {
       log.error(TAG, failure);
@@ -160,13 +142,13 @@ const file =
     const isShown = () => selectIsRecordingNote(getState(), noteId);
     if (isShown() && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
     const notes = noteHtmlToPlainText(dispatch(typedHtml(recording))).trim() || pending.notes || '';
-    const wasShown = isShown();
-    const bringUp = whileAwaited(getState);
-    const name = recordingTitle(getState(), recording) ?? translator.__('ai_notepad_recording_untitled');
+    const { aiNotepad, navigation } = getState();
+    // Who has the note before them, and may be writing in it, goes on there.
+    const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();
+    const bringUp = isShown() && !isOpen ? dispatch(whileNoteAwaited(openSubmittedMeeting)) : null;
     // Another meeting is being recorded by now, or the person never saw this one here: it stands in the list.
-    const open = (id: Id) => {
-      if (wasShown && selectRecording(getState()).noteId === null)
-        bringUp(name, () => dispatch(openSubmittedMeeting(id)));
+    const open: OpenNote = (meeting) => {
+      if (selectRecording(getState()).noteId === null) bringUp?.(meeting);
     };
     return dispatch((pending.transcript ? fileTranscript : fileTypedNotes)(recording, pending, notes, open));
   };

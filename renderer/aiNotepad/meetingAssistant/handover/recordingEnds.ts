@@ -12,23 +12,26 @@ import {
   meetingRenamed,
   meetingSelected,
   meetingUpserted,
+  recordingDraftKept,
   recordingFinished,
   recordingSaveFailed,
 } from '../../aiNotepadSlice';
 import { showNotesList } from '../../list/showNotesList';
-import { selectIsRecordingNote, selectMeetingById, selectNoteHtml, selectRecording } from '../../notepadSelectors';
-import { currentNotesUserId } from '../../notesCache/currentNotesUserId';
+import {
+  selectIsRecordingNote,
+  selectMeetingById,
+  selectNoteEditor,
+  selectNoteHtml,
+  selectRecording,
+} from '../../notepadSelectors';
 import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
-import { drain } from '../../outbox/drain';
-import { outbox } from '../../outbox/outbox';
-import { syncOutbox } from '../../outbox/outboxMirror';
-import { rememberServerId } from '../../outbox/serverIds';
+import { rememberServerId, resolveServerMeetingId } from '../../outbox/serverIds';
 import { changeKeptRecording, forgetKeptRecording, type KeptRecording } from '../../recording/keptRecordings';
 import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
 import type { NotepadMeeting } from '../../records/meetingRecords';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { appendToNoteAsync } from '../../saving/appendToNoteAsync';
-import { newEntry, renameKeptDraft } from '../../saving/keepDrafts';
+import { renameKeptDraft } from '../../saving/keepDrafts';
 
 /** A meeting that is being recorded by now keeps its capture. */
 const endCapture = (): AppThunk => (_dispatch, getState) => {
@@ -47,50 +50,43 @@ const leaveNote = (): AppThunk => (dispatch) => {
 export const typedHtml =
   ({ noteId, html }: KeptRecording): AppThunk<string> =>
   (_dispatch, getState) =>
-    selectIsRecordingNote(getState(), noteId) ? (selectNoteHtml(getState(), noteId) ?? html) : html;
+    selectNoteEditor(getState(), noteId)?.draft ?? html;
+
+/** What a note holds that was made of plain text. */
+const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string => given ?? noteHtmlFromText(text);
 
 /** The note was made of plain text: tables and bold words follow it, and what was typed since. */
 export const completeTypedNote =
-  ({ id, notes_html: given }: NotepadMeeting, text: string, html: string): AppThunk =>
-  (dispatch) => {
-    const taken = given ?? noteHtmlFromText(text);
-    if (noteHtmlToPlainText(html) && html !== taken) void dispatch(appendToNoteAsync(id, taken, html));
-  };
-
-/** What was typed while the note was on its way to the server. */
-const sendLaterWords =
-  (meetingId: Id, base: string, html: string): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const userId = currentNotesUserId(getState());
-    if (!userId) return;
-    const payload = { base, html, offline: false, sent: false };
-    await outbox.enqueue({ ...newEntry(userId, meetingId), kind: 'note_save', payload });
-    await dispatch(syncOutbox());
-    await dispatch(drain());
+  (meeting: NotepadMeeting, text: string, html: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const taken = takenHtml(meeting, text);
+    if (noteHtmlToPlainText(html) && html !== taken) await dispatch(appendToNoteAsync(meeting.id, taken, html));
   };
 
 /** The server has the meeting: the note goes on as that. */
 export const becomeMeeting =
   (
     recording: KeptRecording,
-    { meeting, sentHtml, hasTitle }: { meeting: NotepadMeeting; sentHtml: string; hasTitle: boolean },
+    { meeting, text, hasTitle }: { meeting: NotepadMeeting; text: string; hasTitle: boolean },
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId } = recording;
     const html = dispatch(typedHtml(recording));
-    rememberServerId(noteId, meeting.id);
-    if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
+    dispatch(recordingDraftKept({ meetingId: noteId, sent: takenHtml(meeting, text) }));
     renameKeptDraft(noteId, meeting.id);
+    rememberServerId(noteId, meeting.id);
     if (selectMeetingById(getState(), noteId)) {
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
       dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
     } else dispatch(meetingUpserted(meeting));
-    if (html !== sentHtml) await dispatch(sendLaterWords(meeting.id, sentHtml, html));
+    // Only now: the last letters, which come as its editor goes, have the new note to go to.
+    if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
+    await dispatch(completeTypedNote(meeting, text, html));
     forgetKeptRecording(noteId);
     dispatch(endCapture());
   };
 
-/** Ends a recording of which nothing becomes a meeting, or which has become a note of its own. */
+/** Ends a recording of which nothing is left. */
 export const discardRecordingNote =
   ({ noteId }: KeptRecording): AppThunk =>
   (dispatch, getState) => {
@@ -136,7 +132,7 @@ export const openSubmittedMeeting =
   (meetingId: Id): AppThunk =>
   (dispatch) => {
     dispatch(showNotesList());
-    dispatch(meetingSelected({ meetingId }));
+    dispatch(meetingSelected({ meetingId: resolveServerMeetingId(meetingId) }));
     dispatch(navigationSliceActions.toggleNotepadPanel(true));
     try {
       platform.ipc.send('focus-main-window', 'zozuri:submit-meeting');

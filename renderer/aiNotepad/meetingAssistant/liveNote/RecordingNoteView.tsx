@@ -10,7 +10,7 @@ import { NoteStatusChip } from '../../controls/NoteStatusChip';
 import { useTextOverflow } from '../../controls/useTextOverflow';
 import page from '../../detail/NotePage.module.css';
 import { NoteSide } from '../../detail/NoteSide';
-import { aboveText, writeOn } from '../../editor/writeOn';
+import { writeOn } from '../../editor/writeOn';
 import styles from './RecordingNote.module.css';
 import type { RecordingFix, RecordingIssue, RecordingNoteValues } from './recordingNoteValues';
 
@@ -168,7 +168,7 @@ export function RecordingNoteView(props: RecordingNoteViewProps) {
   const { title, status, paused, elapsed, elapsedLabel, timeLeft, transcriptOpen, toolbarRef, editor, drawer } = props;
   return (
     <article className={page.page} aria-label={title} data-testid="notepad-recording">
-      <header className={styles.head} {...aboveText}>
+      <header className={styles.head}>
         <div className={page.title}>
           <Title title={title} />
           <div className={styles.status}>

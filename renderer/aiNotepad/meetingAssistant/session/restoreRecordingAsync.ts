@@ -70,7 +70,7 @@ const fileEnded =
       // The text doesn't change any more: tried again, it is the same note.
       const result = await dispatch(createTypedNote(text, { ...options, idempotencyKey: noteId }));
       if (!stillSignedIn() || !result.ok) return;
-      dispatch(completeTypedNote(result.meeting, text, html));
+      await dispatch(completeTypedNote(result.meeting, text, html));
     }
     forgetKeptRecording(noteId);
   };

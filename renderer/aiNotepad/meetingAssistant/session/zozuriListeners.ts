@@ -3,7 +3,7 @@ import { cutText } from '../../../../common/cutText';
 import { isRecord } from '../../../../common/isRecord';
 import type { CaptureState, SubmittedMeeting } from '../../../../common/zozuri/zozuriRecords';
 import { log } from '../../../foundation/log/log';
-import { isWriting } from '../../../foundation/meantInput/writing';
+import { endWriting, isWriting } from '../../../foundation/meantInput/writing';
 import { platform } from '../../../foundation/platform/platform';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
@@ -60,9 +60,10 @@ const keepLength =
     changeKeptRecording(noteId, { lengthMs: recordingLengthMs(capture) });
   };
 
-/** The person wants to see the running recording, unless they have gone on writing elsewhere. */
+/** The person wants to see the running recording. They may have said so in another window, in the middle of a sentence here. */
 const onCaptureFocus = (): AppThunk => (dispatch) => {
-  if (!isWriting()) dispatch(showRecordingNote());
+  endWriting();
+  dispatch(showRecordingNote());
 };
 
 const onHint =

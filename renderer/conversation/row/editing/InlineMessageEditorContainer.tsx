@@ -7,7 +7,7 @@ import { extractMentionsAndText } from '../../../composer/input/extractMentionsA
 import { showMentionsSuggestions } from '../../../composer/mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../../../composer/mentions/useMentionWiring';
 import { lateBound } from '../../../foundation/lateBound';
-import { awayFields } from '../../../foundation/meantInput/writing';
+import { awayFields } from '../../../foundation/meantInput/textMeant';
 import { messageToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../../foundation/store/store';
 import { closeEditMessageModal, type EditedMessage } from '../../../modals/editMessageModal';

@@ -1,0 +1,42 @@
+// @vitest-environment jsdom
+import { act, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { pageForTest } from '../testing/pageForTest';
+import { SearchedSelect } from './SearchedSelect';
+
+const cities = ['Oslo', 'Berlin', 'Bern'].map((name) => ({ value: name, label: name }));
+
+function City() {
+  const [city, setCity] = useState<string | null>('Oslo');
+  return <SearchedSelect aria-label="City" data={cities} value={city} onChange={setCity} />;
+}
+
+test('Enter takes what was typed, and never sends the form with the choice from before', async () => {
+  Element.prototype.scrollIntoView = vi.fn();
+  await pageForTest()(<City />);
+  const field = document.querySelector('[aria-label="City"]') as HTMLInputElement;
+  /** Whether the key is left to the form. */
+  const press = (key: string) =>
+    act(async () =>
+      field.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })),
+    );
+  const type = (text: string) =>
+    act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  await act(async () => field.focus());
+  await act(async () => field.click());
+  expect([field.selectionStart, field.selectionEnd]).toEqual([0, 4]);
+  for (const [text, key, isSent, shown] of [
+    ['ber', 'Enter', false, 'Berlin'],
+    ['Rom', 'Enter', false, 'Rom'],
+    ['Rom', 'Escape', true, 'Berlin'],
+    ['berl', 'Enter', false, 'Berlin'],
+  ] as const) {
+    await type(text);
+    const isLeft = await press(key);
+    expect([text, isLeft, field.value]).toEqual([text, isSent, shown]);
+  }
+  expect(await press('Enter')).toBe(true);
+});

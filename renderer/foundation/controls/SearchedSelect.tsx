@@ -1,0 +1,28 @@
+import { type ComboboxItem, Select, type SelectProps } from '@mantine/core';
+import { useState } from 'react';
+
+interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
+  data: ComboboxItem[] | undefined;
+}
+
+/** A choice from a long list in which one types: Enter takes the first that fits. Until then the one before stays chosen. */
+export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
+  const chosen = data.find(({ value }) => value === props.value)?.label ?? '';
+  const [text, setText] = useState(chosen);
+  return (
+    <Select
+      {...props}
+      data={data}
+      searchable
+      selectFirstOptionOnChange
+      allowDeselect={false}
+      searchValue={text}
+      onSearchChange={setText}
+      onDropdownClose={() => setText(chosen)}
+      // What one types takes the place of the old choice, as after Tab.
+      onClick={({ currentTarget }) => currentTarget.select()}
+      // A form isn't sent with another choice than the one that was typed.
+      onKeyDown={(event) => event.key === 'Enter' && text !== chosen && event.preventDefault()}
+    />
+  );
+}

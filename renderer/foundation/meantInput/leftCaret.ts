@@ -1,0 +1,34 @@
+import { hasWords, isOwnText, isViewAwaited, LONG_TEXT } from './textMeant';
+
+/** Whoever clicks on a tab may go on to the next by keys, and what can be dragged needs the press for that. */
+const BUTTON = ':is(button, [role="button"], [type="checkbox"]):not([role="tab"], [draggable="true"] *)';
+const CONTROL = 'a, input, select, textarea, [contenteditable="true"], [tabindex]';
+
+/** The button that was pressed last, if the caret stayed in a text all the same, until the next key. */
+let pressed: HTMLElement | null = null;
+
+export const hasLeftCaret = (): boolean => pressed !== null;
+
+export function forgetLeftCaret(): void {
+  pressed = null;
+}
+
+const isSelecting = (text: Element) =>
+  text instanceof HTMLTextAreaElement
+    ? text.selectionStart !== text.selectionEnd
+    : getSelection()?.isCollapsed === false;
+
+/** Whoever presses a button amid a sentence goes on writing, unless the panel of that button has a text of its own. */
+export function leavesCaret({ target }: MouseEvent): boolean {
+  const { activeElement: text } = document;
+  const control = target instanceof Element ? target.closest<HTMLElement>(`${BUTTON}, ${CONTROL}`) : null;
+  pressed = null;
+  if (!control?.matches(BUTTON) || !text?.matches(LONG_TEXT) || text.contains(control)) return false;
+  if (hasWords(text) && !isSelecting(text) && isOwnText(text, control)) pressed = control;
+  return pressed !== null;
+}
+
+/** What the click opens may still be on its way, or has taken the text away: then the button has the keys, as ever. */
+export function settleCaret(): void {
+  if (document.activeElement === document.body || isViewAwaited()) pressed?.focus({ preventScroll: true });
+}

@@ -1,0 +1,95 @@
+import { isPageCovered } from '../dialogs/useIsTopDialog';
+import { comingViews } from './viewChanges';
+
+/** Searches are short: nobody is written to there. */
+export const LONG_TEXT = 'textarea, [contenteditable="true"]';
+/** What has a use for letters, or has opened something that does. */
+const LETTERED = 'select, em-emoji-picker, [aria-haspopup][aria-expanded="true"], [data-draft]';
+/** Whoever does something in one of these means that, not what lies behind or beside it. */
+const OWN_KEYS = 'search, [role="search"], [role="dialog"], [role="menu"], [data-portal] [role="toolbar"], :fullscreen';
+
+/** A panel in which one writes to somebody names the field for that: `data-composer` is its id. */
+const panelOf = (element: Element) => element.closest<HTMLElement>('[data-composer]');
+
+interface Text {
+  element: HTMLElement;
+  panel: HTMLElement | null;
+}
+
+/** What the person did something with last, and the panel of that. */
+let place: Element | null = null;
+let panel: HTMLElement | null = null;
+/** Where they had the caret, the last one first. */
+let texts: Text[] = [];
+/** Whoever comes to a button by keys presses it with a space. */
+let isLedByKeys = true;
+/** The server still looks for what they have asked for, and their next words may be meant for that. */
+let isAwaiting = false;
+
+/** How to bring back the field of a draft that isn't drawn at the moment, such as one that was scrolled away. */
+export const awayFields = new Map<string, () => void>();
+
+export function awaitView(): void {
+  isAwaiting = true;
+}
+
+export function endAwaiting(): void {
+  isAwaiting = false;
+}
+
+/** What a click has asked for may still be on its way. */
+export const isViewAwaited = (): boolean => isAwaiting || comingViews.size > 0;
+
+const isShown = (text: Element) => text.getClientRects().length > 0 && !text.closest('[inert]');
+const isThere = ({ element }: Text) => isShown(element) || awayFields.has(element.dataset.draft ?? '');
+
+export const hasWords = (text: Element | null | undefined): boolean =>
+  (text instanceof HTMLTextAreaElement ? text.value : (text?.textContent ?? '')).trim() !== '';
+
+/** In a panel with a text of its own they may mean that. */
+export const isOwnText = (text: Element, button: Element | null): boolean =>
+  !button || [null, panelOf(text)].includes(panelOf(button));
+
+/** Takes note of a click, or a move of the focus. */
+export function notePlace({ type, target }: Event): void {
+  if (!(target instanceof Element)) return;
+  const isText = target instanceof HTMLElement && target.matches(LONG_TEXT);
+  if (isText) texts = [{ element: target, panel: panelOf(target) }, ...texts.filter(isThere)];
+  if (type === 'mousedown') isLedByKeys = false;
+  if (isText || type === 'mousedown') isAwaiting = false;
+  place = target;
+  // What floats over the page belongs to what it was opened from.
+  if (!target.closest('[data-portal]')) panel = panelOf(target);
+}
+
+/** What a click has opened is left by keys, too, and in a text they move the caret: that doesn't count. */
+export function noteLead(key: string, focused: Element | null): void {
+  const isLead = key === 'Tab' || (/^(Arrow|Home$|End$)/.test(key) && !focused?.matches(`input, ${LONG_TEXT}`));
+  if (isLead && !focused?.closest(OWN_KEYS)) isLedByKeys = true;
+}
+
+/**
+ * Which text a letter or space is for that is typed on a button, on a message or on nothing: that which had the caret last. In
+ * a panel with another one it may be meant for that: then for "nobody". Null is for what has the focus.
+ */
+export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'nobody' | null {
+  const isFree = focused === document.body;
+  const at = isFree && place?.isConnected ? place : focused;
+  if (isAwaiting || isPageCovered() || focused.matches(LETTERED) || at.closest(OWN_KEYS)) return null;
+  // One that was closed leads back to what was written before it opened.
+  const beside = isFree ? (panel?.isConnected ? panel : null) : panelOf(focused);
+  const composer = document.getElementById(beside?.dataset.composer ?? '');
+  const last = texts.find(isThere);
+  // Without a sentence that it could go on with it presses the button again, as one that plays a film.
+  if (isSpace && (isLedByKeys || ![composer, last?.element].some(hasWords))) return null;
+  if (!last) return composer;
+  if (!beside) return isLedByKeys ? null : last.element;
+  return last.panel === beside ? last.element : 'nobody';
+}
+
+/** For what a click has opened amid a sentence, as it closes: the sentence goes on. What keys have opened leads back to its button. */
+export function giveKeysBack(button: HTMLElement | null): void {
+  const last = isLedByKeys ? undefined : texts.find(isThere);
+  const goesOn = last && hasWords(last.element) && isOwnText(last.element, button);
+  (goesOn ? last.element : button)?.focus({ preventScroll: true });
+}
