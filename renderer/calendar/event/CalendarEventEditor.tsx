@@ -16,6 +16,7 @@ import { DiscardChangesDialog } from '../../foundation/controls/DiscardChangesDi
 import { focusHalfTyped, halfTypedIn } from '../../foundation/controls/focusHalfTyped';
 import { Icon } from '../../foundation/controls/Icon';
 import { SearchedSelect } from '../../foundation/controls/SearchedSelect';
+import { leavesKeys } from '../../foundation/dialogs/Dialog';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
@@ -167,7 +168,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
               )}
             </Alert>
           )}
-          <Button variant="default" disabled={busy} onClick={close}>
+          <Button variant="default" disabled={busy} onClick={close} {...leavesKeys}>
             {translator.__('calendar_cancel')}
           </Button>
           <Button type="submit" loading={isWaiting} disabled={busy || !online || !config.can_create}>

@@ -378,9 +378,12 @@ it.each([
   expect(focused()).toBe(last);
 });
 
-it('lets whoever has moved on by keys press a button with a space', () => {
+it.each<[string, () => unknown]>([
+  ['has moved on by keys', () => press('Tab')],
+  ['has written nothing there', () => find('box').replaceChildren()],
+])('lets whoever %s press a button again with a space', (_who, happen) => {
   clickOn('like');
-  press('Tab');
+  happen();
   press(' ');
   expect(focused()).toBe('like');
 });
@@ -418,7 +421,7 @@ it.each([
   ['a letter', 'a', 'first', 'one', 'thread'],
   ['a space', ' ', 'first', 'one', 'thread'],
   ['a letter, where nothing was written yet', 'a', 'first', '', 'thread'],
-  ['a space there, which presses the button again', ' ', 'first', '', 'first'],
+  ['a space there', ' ', 'first', '', 'thread'],
   ['a space beside another text', ' ', 'like', 'one', ''],
   ['a letter in a small dialog, beside its fields', 'a', 'picker', 'one', 'picker'],
 ])(

@@ -80,8 +80,8 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
   const beside = isFree ? (panel?.isConnected ? panel : null) : panelOf(focused);
   const composer = document.getElementById(beside?.dataset.composer ?? '');
   const last = texts.find(isThere);
-  // Without a sentence that it could go on with it presses the button again, as one that plays a film.
-  if (isSpace && (isLedByKeys || ![composer, last?.element].some(hasWords))) return null;
+  // Where nothing is written yet it presses the button again, as one that plays a film: but never leads to another chat.
+  if (isSpace && (isLedByKeys || (beside && ![composer, last?.element].some(hasWords)))) return null;
   if (!last) return composer;
   if (!beside) return isLedByKeys ? null : last.element;
   return last.panel === beside ? last.element : 'nobody';
