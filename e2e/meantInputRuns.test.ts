@@ -127,6 +127,11 @@ const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
     await page.getByTestId('sendbar-poll').click();
     await giveUp();
   },
+  async 'a later time'() {
+    await page.getByTestId('sendbar-schedule').click();
+    await giveUp();
+  },
+  'right click on another chat': () => rowOf(hand.pick(CHANNELS)).click({ button: 'right' }),
   async 'Ask AI comes or goes'() {
     await page.getByTestId('header-ask-ai').click();
     await box().click();
