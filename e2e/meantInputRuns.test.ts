@@ -127,6 +127,11 @@ const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
     await page.getByTestId('sendbar-poll').click();
     await giveUp();
   },
+  async 'link to a message'(message) {
+    const [room, , id] = (await message.getAttribute('id'))?.split('_') ?? [];
+    write(open, `There ${hand.road} ${tenant.address}/apps/chat/rooms/${room}?message=${id}`);
+    await messageOf(`There ${hand.road}`).locator('a').first().click();
+  },
   async 'a later time'() {
     await page.getByTestId('sendbar-schedule').click();
     await giveUp();

@@ -1,5 +1,6 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
+import { endAwaiting } from '../../foundation/meantInput/textMeant';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -81,8 +82,10 @@ export const openRoomAtMessage =
       const landing = dispatch(land(place));
       // The chat is in front by now; its messages are on their way.
       const bringUp = whileAwaited(getState);
-      const result = await landing;
       const { threadRootId } = place;
+      // The next words are for the chat, unless a thread is still to come.
+      if (!threadRootId) endAwaiting();
+      const result = await landing;
       if (result === 'opened' && threadRootId) {
         await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));
       }

@@ -33,6 +33,8 @@ test('Enter takes what was typed, and never sends the form with the choice from 
     ['Rom', 'Enter', false, 'Rom'],
     ['Rom', 'Escape', true, 'Berlin'],
     ['berl', 'Enter', false, 'Berlin'],
+    ['', 'Enter', false, ''],
+    ['', 'Escape', true, 'Berlin'],
   ] as const) {
     await type(text);
     const isLeft = await press(key);

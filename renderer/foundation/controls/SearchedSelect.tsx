@@ -21,8 +21,13 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       onDropdownClose={() => setText(chosen)}
       // What one types takes the place of the old choice, as after Tab.
       onClick={({ currentTarget }) => currentTarget.select()}
-      // A form isn't sent with another choice than the one that was typed.
-      onKeyDown={(event) => event.key === 'Enter' && text !== chosen && event.preventDefault()}
+      onKeyDownCapture={(event) => {
+        if (event.key !== 'Enter' || text === chosen) return;
+        // A form isn't sent with another choice than the one that was typed.
+        event.preventDefault();
+        // Nothing typed is no choice, though all of the list fits.
+        if (!text.trim()) event.stopPropagation();
+      }}
     />
   );
 }

@@ -140,3 +140,14 @@ test.each([
   if (isAsked) await clickIn('[role="dialog"] button[data-autofocus]');
   expect([document.activeElement?.id, onClose.mock.calls.length]).toEqual(['words', 0]);
 });
+
+test('a setting that is saved as its field is left is saved by the cross, too', async () => {
+  const onBlur = vi.fn();
+  await pageForTest()(
+    <Dialog opened isPassing onClose={() => {}} title="Settings">
+      <input id="days" data-autofocus onBlur={onBlur} />
+    </Dialog>,
+  );
+  await clickIn('.mantine-Modal-close');
+  expect(onBlur).toHaveBeenCalledOnce();
+});

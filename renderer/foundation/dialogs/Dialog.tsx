@@ -88,7 +88,12 @@ function MadeDialog({
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
       overlayProps={leavesKeys}
-      closeButtonProps={{ 'aria-label': translator.__('close_word'), ...leavesKeys, ...closeButtonProps }}
+      closeButtonProps={{
+        'aria-label': translator.__('close_word'),
+        // What only shows something closes at once: a setting in it may be saved as its field is left.
+        ...(!isPassing && leavesKeys),
+        ...closeButtonProps,
+      }}
     >
       {children}
       {name && <DialogName name={name} />}

@@ -418,23 +418,30 @@ it('has words go nowhere that may be meant for another text, and lets none of th
 });
 
 it.each([
-  ['a letter', 'a', 'first', 'one', 'thread'],
-  ['a space', ' ', 'first', 'one', 'thread'],
-  ['a letter, where nothing was written yet', 'a', 'first', '', 'thread'],
-  ['a space there', ' ', 'first', '', 'thread'],
-  ['a space beside another text', ' ', 'like', 'one', ''],
-  ['a letter in a small dialog, beside its fields', 'a', 'picker', 'one', 'picker'],
-])(
-  'leads whoever has clicked elsewhere back to the text that they had the caret in: %s',
-  (_what, key, id, text, last) => {
-    document.body.insertAdjacentHTML('beforeend', '<div role="dialog"><p tabindex="-1" id="picker"></p></div>');
-    find('thread').textContent = text;
-    clickOn('thread');
-    clickOn(id);
-    press(key);
-    expect(focused()).toBe(last);
-  },
-);
+  ['a letter', 'a', 'thread', 'first', 'thread'],
+  ['a space amid a sentence', ' ', 'written', 'first', 'written'],
+  ['a space after a click into a text that one only reads', ' ', 'thread', 'first', 'first'],
+  ['a space in an empty message, which must not lead to another chat', ' ', 'empty', 'first', 'empty'],
+  ['a space beside another text', ' ', 'written', 'like', ''],
+  ['a letter in a small dialog, beside its fields', 'a', 'thread', 'picker', 'picker'],
+  ['a letter after a click that took a half-written text away', 'a', 'question-box', 'close', ''],
+])('has after a click elsewhere %s go on where the caret was, or nowhere', (_what, key, text, id, last) => {
+  find('thread').textContent = 'Only read';
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    `<textarea id="written"></textarea><button id="close"></button>
+    <section data-composer="empty"><textarea id="empty"></textarea></section>
+    <div role="dialog"><p tabindex="-1" id="picker"></p></div>`,
+  );
+  clickOn('thread');
+  clickOn(text);
+  if (text === 'written') press('o');
+  find('written').textContent = 'one';
+  clickOn(id);
+  if (id === 'close') find(text).remove();
+  press(key);
+  expect(focused()).toBe(last);
+});
 
 it('brings an edited message back that was scrolled away, before anything else takes the next letter', () => {
   const edited = find('thread');
@@ -504,4 +511,11 @@ it('goes on at the end of a text that is drawn anew with what was written before
   find('text').focus();
   box.focus();
   expect(box.selectionEnd).toBe(1);
+});
+
+it('turns the pages of what was clicked, though the caret has stayed in the text', () => {
+  find('question-box').focus();
+  click('first');
+  press('PageUp');
+  expect(focused()).toBe('first');
 });

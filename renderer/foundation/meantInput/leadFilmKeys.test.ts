@@ -15,6 +15,7 @@ beforeEach(() => {
 function pressFilm(deed: string): string[] {
   const film = find('film');
   const led: string[] = [];
+  film.dispatchEvent(new Event('pointerdown', { bubbles: true }));
   film.focus();
   for (const each of [film, find('text')]) each.focus = () => void led.push(each.id);
   film.dispatchEvent(new Event(deed));
@@ -27,6 +28,7 @@ test.each([
 ])('after a press on a film’s own button, who has written "%s" goes on with the %s', (words, place) => {
   find<HTMLTextAreaElement>('text').value = words;
   find('text').focus();
+  find('text').dispatchEvent(new KeyboardEvent('keydown', { key: 'u', bubbles: true }));
   find('film').dispatchEvent(new MouseEvent('pointermove', { bubbles: true }));
   expect(pressFilm('volumechange')).toEqual([place]);
 });

@@ -1,5 +1,5 @@
 import { hasLostFocus } from '../controls/hasLostFocus';
-import { hasWords, isOwnText, LONG_TEXT } from './textMeant';
+import { goesOnBeside } from './textMeant';
 
 /** What a film's own buttons do. */
 const DEEDS = ['play', 'pause', 'seeking', 'volumechange', 'ratechange', 'fullscreenchange'];
@@ -29,9 +29,7 @@ export function leadFilmKeys(): void {
     const isAlone = film === document.fullscreenElement;
     const hasKeys = isAlone || film === document.activeElement;
     if (!(film instanceof HTMLMediaElement) || film !== pointed || !hasKeys) return;
-    const text = !isAlone && left instanceof HTMLElement && left.matches(LONG_TEXT) ? left : null;
-    const goesOn = text && hasWords(text) && isOwnText(text, film);
-    (goesOn ? text : film).focus({ preventScroll: true });
+    (!isAlone && goesOnBeside(left, film) ? left : film).focus({ preventScroll: true });
   };
   for (const type of DEEDS) window.addEventListener(type, lead, true);
   // It has taken the place of the button that was pressed for it.

@@ -1,15 +1,17 @@
-import { hasWords, isOwnText, isViewAwaited, LONG_TEXT } from './textMeant';
+import { goesOnBeside, isViewAwaited } from './textMeant';
 
 /** Whoever clicks on a tab may go on to the next by keys, and what can be dragged needs the press for that. */
-const BUTTON = ':is(button, [role="button"], [type="checkbox"]):not([role="tab"], [draggable="true"] *)';
+const BUTTON = ':is(button, [role="button"]):not([role="tab"], [draggable="true"] *)';
 const CONTROL = 'a, input, select, textarea, [contenteditable="true"], [tabindex]';
 
 /** The button that was pressed last, if the caret stayed in a text all the same, until the next key. */
 let pressed: HTMLElement | null = null;
 
-export const hasLeftCaret = (): boolean => pressed !== null;
+export const pressedBesideText = (): HTMLElement | null => pressed;
 
-export function forgetLeftCaret(): void {
+/** Any key says what it is for, but for those that turn pages: they mean what was clicked. */
+export function endLeftCaret(key: string): void {
+  if (/^Page/.test(key)) pressed?.focus({ preventScroll: true });
   pressed = null;
 }
 
@@ -22,9 +24,9 @@ const isSelecting = (text: Element) =>
 export function leavesCaret({ target }: MouseEvent): boolean {
   const { activeElement: text } = document;
   const control = target instanceof Element ? target.closest<HTMLElement>(`${BUTTON}, ${CONTROL}`) : null;
-  pressed = null;
-  if (!control?.matches(BUTTON) || !text?.matches(LONG_TEXT) || text.contains(control)) return false;
-  if (hasWords(text) && !isSelecting(text) && isOwnText(text, control)) pressed = control;
+  const isLeft =
+    control?.matches(BUTTON) && goesOnBeside(text, control) && !text.contains(control) && !isSelecting(text);
+  pressed = isLeft ? control : null;
   return pressed !== null;
 }
 

@@ -2,7 +2,7 @@ import { isPageCovered } from '../dialogs/useIsTopDialog';
 import { comingViews } from './viewChanges';
 
 /** Searches are short: nobody is written to there. */
-export const LONG_TEXT = 'textarea, [contenteditable="true"]';
+const LONG_TEXT = 'textarea, [contenteditable="true"]';
 /** What has a use for letters, or has opened something that does. */
 const LETTERED = 'select, em-emoji-picker, [aria-haspopup][aria-expanded="true"], [data-draft]';
 /** Whoever does something in one of these means that, not what lies behind or beside it. */
@@ -14,6 +14,8 @@ const panelOf = (element: Element) => element.closest<HTMLElement>('[data-compos
 interface Text {
   element: HTMLElement;
   panel: HTMLElement | null;
+  /** Since the last click into it. */
+  isWritten: boolean;
 }
 
 /** What the person did something with last, and the panel of that. */
@@ -43,23 +45,41 @@ export const isViewAwaited = (): boolean => isAwaiting || comingViews.size > 0;
 const isShown = (text: Element) => text.getClientRects().length > 0 && !text.closest('[inert]');
 const isThere = ({ element }: Text) => isShown(element) || awayFields.has(element.dataset.draft ?? '');
 
-export const hasWords = (text: Element | null | undefined): boolean =>
+const hasWords = (text: Element | null) =>
   (text instanceof HTMLTextAreaElement ? text.value : (text?.textContent ?? '')).trim() !== '';
 
-/** In a panel with a text of its own they may mean that. */
-export const isOwnText = (text: Element, button: Element | null): boolean =>
-  !button || [null, panelOf(text)].includes(panelOf(button));
+/** A message waits there half written; a note always has words, and is written in by whoever types. */
+const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
+
+/**
+ * Whether somebody is amid a sentence there, and goes on with it after a click on a button: unless the panel of that has
+ * another text, which they may mean. An edit of a message would be thrown away by an Escape that is meant for the button's menu.
+ */
+export function goesOnBeside(text: EventTarget | null, button: Element | null): text is HTMLElement {
+  const own = texts.find(({ element }) => element === text);
+  if (!own || !isSentence(own) || awayFields.has(own.element.dataset.draft ?? '')) return false;
+  return !button || [null, own.panel].includes(panelOf(button));
+}
 
 /** Takes note of a click, or a move of the focus. */
 export function notePlace({ type, target }: Event): void {
   if (!(target instanceof Element)) return;
   const isText = target instanceof HTMLElement && target.matches(LONG_TEXT);
-  if (isText) texts = [{ element: target, panel: panelOf(target) }, ...texts.filter(isThere)];
+  if (isText) {
+    const isWritten = type !== 'mousedown' && texts.some((text) => text.element === target && text.isWritten);
+    const others = texts.filter((text) => text.element !== target && isThere(text));
+    texts = [{ element: target, panel: panelOf(target), isWritten }, ...others];
+  }
   if (type === 'mousedown') isLedByKeys = false;
   if (isText || type === 'mousedown') isAwaiting = false;
   place = target;
   // What floats over the page belongs to what it was opened from.
   if (!target.closest('[data-portal]')) panel = panelOf(target);
+}
+
+export function noteLetter(field: Element | null): void {
+  const text = texts.find(({ element }) => element === field);
+  if (text) text.isWritten = true;
 }
 
 /** What a click has opened is left by keys, too, and in a text they move the caret: that doesn't count. */
@@ -80,16 +100,21 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
   const beside = isFree ? (panel?.isConnected ? panel : null) : panelOf(focused);
   const composer = document.getElementById(beside?.dataset.composer ?? '');
   const last = texts.find(isThere);
-  // Where nothing is written yet it presses the button again, as one that plays a film: but never leads to another chat.
-  if (isSpace && (isLedByKeys || (beside && ![composer, last?.element].some(hasWords)))) return null;
+  if (isSpace) {
+    const isAmid = hasWords(composer) || (last && isSentence(last));
+    // Without a sentence it presses the button again, as one that plays a film: but never leads to another chat.
+    if (isLedByKeys || !(isAmid || (!beside && last?.panel))) return null;
+  }
   if (!last) return composer;
-  if (!beside) return isLedByKeys ? null : last.element;
-  return last.panel === beside ? last.element : 'nobody';
+  if (beside) return last.panel === beside ? last.element : 'nobody';
+  // Half a sentence whose text doesn't show any more isn't for the one before.
+  const isCovered = texts.find((text) => isThere(text) || isSentence(text)) !== last;
+  if (isLedByKeys) return null;
+  return isCovered ? 'nobody' : last.element;
 }
 
 /** For what a click has opened amid a sentence, as it closes: the sentence goes on. What keys have opened leads back to its button. */
 export function giveKeysBack(button: HTMLElement | null): void {
-  const last = isLedByKeys ? undefined : texts.find(isThere);
-  const goesOn = last && hasWords(last.element) && isOwnText(last.element, button);
-  (goesOn ? last.element : button)?.focus({ preventScroll: true });
+  const last = isLedByKeys ? null : (texts.find(isThere)?.element ?? null);
+  (goesOnBeside(last, button) ? last : button)?.focus({ preventScroll: true });
 }

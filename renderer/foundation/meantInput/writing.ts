@@ -1,6 +1,6 @@
 import { focusAtCaret } from './keptCaret';
-import { forgetLeftCaret, hasLeftCaret } from './leftCaret';
-import { awaitView, awayFields, endAwaiting, noteLead, textMeant } from './textMeant';
+import { endLeftCaret, pressedBesideText } from './leftCaret';
+import { awaitView, awayFields, endAwaiting, noteLead, noteLetter, textMeant } from './textMeant';
 import { comingViews } from './viewChanges';
 
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
@@ -140,7 +140,7 @@ export function noteKey(event: KeyboardEvent): boolean {
   // It is meant for what has been opened, and would only press the same button again.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
-  forgetLeftCaret();
+  endLeftCaret(key);
   noteLead(key, document.activeElement);
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
   // The others would do something there, or delete what nobody looks at.
@@ -164,6 +164,7 @@ export function noteKey(event: KeyboardEvent): boolean {
   else if (!isLetter) written = null;
   else if (isTextField(focused)) {
     letters += 1;
+    noteLetter(focused);
     written = toField(focused as Element);
   } else if (key === ' ') endWriting();
   return false;
@@ -180,7 +181,7 @@ export function guardFocus(): void {
     if (mayTakeFocus(this)) {
       const left = document.activeElement;
       // Whoever has opened it by a click means what they do next for that.
-      const isCovering = dialog && left && !dialog.contains(left) && isTextField(left) && !hasLeftCaret();
+      const isCovering = dialog && left && !dialog.contains(left) && isTextField(left) && !pressedBesideText();
       if (isCovering) covered = toField(left);
       focusAtCaret(this, () => focus.call(this, options));
       return;
