@@ -80,8 +80,9 @@ function WindowButton({ source, isChosen, onChoose, onConfirm }: WindowButtonPro
       className={styles.window}
       aria-pressed={isChosen}
       title={name}
-      // By keyboard a second press goes on with it.
+      // By keyboard a second press goes on with it, but not the first one that is held.
       onClick={({ detail }) => (isChosen && detail === 0 ? onConfirm() : onChoose())}
+      onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
       onDoubleClick={onConfirm}
     >
       <span className={styles.still}>

@@ -45,7 +45,9 @@ test('by keyboard a window is chosen by the first press and captured by the next
   // A press of a key comes as a click that counts none.
   for (const name of ['Notes', 'Mail']) await act(async () => button(name).click());
   await act(async () => button('Mail').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
-  expect(submit).not.toHaveBeenCalled();
+  const held = new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true });
+  // Each repetition would come as another press.
+  expect([button('Mail').dispatchEvent(held), submit.mock.calls.length]).toEqual([false, 0]);
   await act(async () => button('Mail').click());
   expect(submit).toHaveBeenCalledExactlyOnceWith({ kind: 'window-picker', requestId: 'a', windowId: 'window:2:0' });
 });

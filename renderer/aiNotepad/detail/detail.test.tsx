@@ -165,21 +165,27 @@ test('leaves whoever writes in a plain note their editor when a colleague has it
   expect(document.querySelector('[role="textbox"]')).toBe(editor);
 });
 
+const giveCaretBack = () => dispatch(meetingSelected({ meetingId: 5, outsideList: true, focusNote: true }));
+
 test.each([
-  ['sees that in its place', false],
-  ['keeps it after a click into the text', true],
-])('who has the note written up %s', async (_, isClicked) => {
+  ['who has the note written up sees that in its place', awaitWriteUp, false],
+  ['who clicks into the text keeps it', awaitWriteUp, true],
+  ['who then gets the caret back by itself sees what has been written up', giveCaretBack, false],
+])('%s', async (_, begin, isClicked) => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' }));
   const editor = document.querySelector('[aria-label="Note"] [role="textbox"]') as HTMLElement;
   editor.focus();
-  awaitWriteUp();
+  await act(async () => void begin());
   if (isClicked) await act(async () => editor.dispatchEvent(new Event('pointerdown', { bubbles: true })));
   const block: OutlineBlock = { id: 'b', kind: 'summary', text: 'Buy milk.', source: 'ai', anchors: [] };
   const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
   expect(editor.isConnected).toBe(isClicked);
+  // While it is written up anew the text shows again, and takes no focus.
+  await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'processing' })));
+  expect(document.activeElement === document.body).toBe(!isClicked);
 });
 
 test('copies the words that the server does not have yet', async () => {

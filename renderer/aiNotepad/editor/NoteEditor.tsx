@@ -3,6 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { noteEditorFocused, noteEditorLeft, noteEditorOpened } from '../aiNotepadSlice';
+import { awaitWriteUp } from '../detail/useHeldNote';
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
 import { firstMeetingId, resolveServerMeetingId } from '../outbox/serverIds';
@@ -28,7 +29,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   const isFocusWanted = useSelector(
     ({ aiNotepad }: RootState) => String(aiNotepad.noteEditorFocusFor) === String(meetingId),
   );
-  const place = useSelector(({ aiNotepad }: RootState) => aiNotepad.notePlace);
+  const place = useSelector(({ aiNotepad }: RootState) => aiNotepad.placeInNote);
   // A text that hasn't come must not pass for an empty one: what is typed then would replace it.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
@@ -65,7 +66,11 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       autoFocus={isFocusWanted}
       place={place}
       onLeft={(left) => dispatch(noteEditorLeft({ meetingId: resolveServerMeetingId(meetingId), place: left }))}
-      onAutoFocused={() => dispatch(noteEditorFocused())}
+      onAutoFocused={() => {
+        // A caret that has come by itself doesn't say that they go on there.
+        awaitWriteUp();
+        dispatch(noteEditorFocused());
+      }}
       onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}
       onLateChange={(base, changed) => void dispatch(appendToNoteAsync(meetingId, base, changed))}
       onChange={(base, written) => {

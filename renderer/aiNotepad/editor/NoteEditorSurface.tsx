@@ -11,7 +11,7 @@ import {
 import { createPortal } from 'react-dom';
 import { hiddenHost } from '../../foundation/messageText/LinkText';
 import { translator } from '../../foundation/text/translator';
-import type { NotePlace } from '../state/aiNotepadState';
+import type { PlaceInNote } from '../state/aiNotepadState';
 import type { NoteEditorState } from '../state/editingState';
 import { takeEditor } from './editorAhead';
 import { FormattingBubble } from './FormattingBubble';
@@ -26,7 +26,7 @@ import { NoteSaveMark } from './NoteSaveMark';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
-import { placeIn, scrollBack } from './notePlace';
+import { placeIn, scrollBack } from './placeInNote';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
 
@@ -55,8 +55,8 @@ interface NoteEditorSurfaceProps {
   autoFocus?: boolean;
   onAutoFocused?: () => void;
   /** Where the person was in it before it was drawn anew. */
-  place?: NotePlace | null;
-  onLeft?: (place: NotePlace) => void;
+  place?: PlaceInNote | null;
+  onLeft?: (place: PlaceInNote) => void;
   handle?: RefObject<NoteEditorHandle | null>;
 }
 

@@ -34,3 +34,13 @@ it.each([
   const texts = [change('', first), change(first, second)];
   expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${joined}</p>` });
 });
+
+it('gives a text its own form where the server has made its own of the plain text', async () => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(
+    aNote(5, { notes_html: '<h1>Office</h1><ol><li data-list="bullet">Red</li><li data-list="bullet">Blue</li></ol>' }),
+  );
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const html = '<h1>Office</h1><ul><li><strong>Red</strong></li><li>Blue</li></ul>';
+  const text = { ...change('', ''), base: '<p># Office</p><p>- Red</p><p>- Blue</p>', html, sent: false };
+  expect(await settleNoteTexts('t', 5, [text])).toMatchObject({ kind: 'sent', text: html });
+});

@@ -19,6 +19,12 @@ type Settled =
 const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html) || hasUnshownParts(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
+/** How a plain text marks its headings and lists. */
+const MARKED_LINE = /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /;
+
+/** The note was made of a plain text, and the server has made headings and lists of the marks: nobody has changed it. */
+const isOnlyFormed = (base: string, server: string) => MARKED_LINE.test(base) && sameWords(base, server);
+
 /** What the person has written of a note and the server was never given, as one text; null when there is nothing. */
 export function unsentText(texts: readonly KeptText[]): string | null {
   const unsent = texts.filter(({ sent }) => !sent);
@@ -47,7 +53,7 @@ export async function settleNoteTexts(
     const isThere = (sent || isTried) && (holdsChange(change, joined, texts.slice(at + 1)) ?? sent);
     if (isThere) return joined;
     missing.push(change);
-    return joinNoteTexts(base, html, joined);
+    return isOnlyFormed(base, joined) ? html : joinNoteTexts(base, html, joined);
   }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };

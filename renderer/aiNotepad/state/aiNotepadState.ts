@@ -38,7 +38,7 @@ import type {
 /** By the text form of the note's id. */
 type ByMeeting<Value> = Record<string, Value>;
 
-export interface NotePlace {
+export interface PlaceInNote {
   /** Null when they only read. */
   caret: number | null;
   /** The first line in sight, and how far below the upper edge it stood. */
@@ -69,7 +69,7 @@ export interface AiNotepadState {
   /** The note whose editor takes the focus when it appears. */
   noteEditorFocusFor: Id | null;
   /** Where the person was in the open note when something else took its editor off the page. */
-  notePlace: NotePlace | null;
+  placeInNote: PlaceInNote | null;
   detailTab: DetailTab;
   /** Seconds into the recording, until the player has gone there. */
   seekTarget: number | null;
@@ -149,7 +149,7 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   shownMeetingId: null,
   selectedOutsideList: false,
   noteEditorFocusFor: null,
-  notePlace: null,
+  placeInNote: null,
   detailTab: 'note',
   seekTarget: null,
   activeTranscriptSegmentId: null,

@@ -92,13 +92,13 @@ test('goes on showing the last note until the text of the next one is here', () 
 test('knows where the person was in the open note, until they choose another', () => {
   const place = { caret: 3, line: 2, below: -4 };
   const left = notepadAfter([slice.meetingSelected({ meetingId: 1 }), slice.noteEditorLeft({ meetingId: '1', place })]);
-  expect([left.notePlace, left.noteEditorFocusFor]).toEqual([place, '1']);
-  expect(notepadAfter([slice.meetingSelected({ meetingId: 1, focusNote: true })], left).notePlace).toEqual(place);
+  expect([left.placeInNote, left.noteEditorFocusFor]).toEqual([place, '1']);
+  expect(notepadAfter([slice.meetingSelected({ meetingId: 1, focusNote: true })], left).placeInNote).toEqual(place);
   const other = notepadAfter(
     [slice.meetingSelected({ meetingId: 2 }), slice.noteEditorLeft({ meetingId: 1, place })],
     left,
   );
-  expect([other.notePlace, other.noteEditorFocusFor]).toEqual([null, null]);
+  expect([other.placeInNote, other.noteEditorFocusFor]).toEqual([null, null]);
 });
 
 test('a failed load says so, unless the notes of the device are there', () => {

@@ -5,7 +5,7 @@ import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { sameId } from '../records/sameId';
 import type { ListSort } from '../storedListView';
-import type { NotePlace, NotepadDraft } from './aiNotepadState';
+import type { NotepadDraft, PlaceInNote } from './aiNotepadState';
 import { keptInScope, pushedIntoScope, sameListScope } from './listScope';
 import type { ListScope } from './listState';
 import { type MeetingFields, mergeMeetingRecord, patchMeeting, putMeeting } from './mergeMeetingRecord';
@@ -266,7 +266,7 @@ export const meetingListReducers = {
       holdUntilLoaded?: boolean;
     }>,
   ) {
-    if (!sameId(state.selectedMeetingId, meetingId)) state.notePlace = null;
+    if (!sameId(state.selectedMeetingId, meetingId)) state.placeInNote = null;
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
@@ -287,13 +287,15 @@ export const meetingListReducers = {
   },
   noteEditorFocused(state: NotepadDraft) {
     state.noteEditorFocusFor = null;
-    state.notePlace = null;
+    state.placeInNote = null;
   },
   /** The note's editor goes, but the note stays open: another app is looked at, or the recording ends. */
-  noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: NotePlace }>) {
+  noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
-    if (!sameId(state.selectedMeetingId, meetingId)) return;
-    state.notePlace = place;
+    // What has been written up of a note has taken its editor's place for good.
+    const isWrittenUp = Boolean(state.artifactsByMeeting[String(meetingId)]?.outline);
+    if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
+    state.placeInNote = place;
     if (place.caret !== null) state.noteEditorFocusFor = meetingId;
   },
 };

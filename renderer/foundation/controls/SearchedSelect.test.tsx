@@ -27,7 +27,7 @@ test('Enter takes what was typed, and never sends the form with the choice from 
     });
   await act(async () => field.focus());
   await act(async () => field.click());
-  expect([field.selectionStart, field.selectionEnd]).toEqual([0, 4]);
+  await vi.waitFor(() => expect([field.selectionStart, field.selectionEnd]).toEqual([0, 4]));
   for (const [text, key, isSent, shown] of [
     ['ber', 'Enter', false, 'Berlin'],
     ['Rom', 'Enter', false, 'Rom'],

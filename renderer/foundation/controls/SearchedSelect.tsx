@@ -19,8 +19,8 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       searchValue={text}
       onSearchChange={setText}
       onDropdownClose={() => setText(chosen)}
-      // What one types takes the place of the old choice, as after Tab.
-      onClick={({ currentTarget }) => currentTarget.select()}
+      // What one types takes the place of the old choice, as after Tab. A click on selected text ends that after its event.
+      onClick={({ currentTarget: field }) => setTimeout(() => field.select())}
       onKeyDownCapture={(event) => {
         if (event.key !== 'Enter' || text === chosen) return;
         // A form isn't sent with another choice than the one that was typed.

@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { afterPaint } from '../afterPaint';
-import { pressedBesideText } from '../meantInput/leftCaret';
 import { presentField } from '../meantInput/writing';
 
 const ROW = '[data-roving-row]';
@@ -24,8 +23,7 @@ export function useReturnFocus(focusOther?: () => void): void {
     // Back from an app a panel is there as it was: nothing on the rail has opened it.
     return focusOther && focused?.closest('[data-app-rail]') ? null : openerOf(focused);
   });
-  // A text that goes meanwhile, as with its app, has the button that was pressed beside it.
-  const [row] = useState(() => opener?.closest<HTMLElement>(ROW) ?? pressedBesideText());
+  const [row] = useState(() => opener?.closest<HTMLElement>(ROW));
   const other = useRef(focusOther);
   useEffect(
     () => () => {

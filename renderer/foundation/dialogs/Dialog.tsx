@@ -2,7 +2,7 @@ import { Modal, type ModalProps } from '@mantine/core';
 import { type MouseEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTextField, presentField } from '../meantInput/writing';
 import { translator } from '../text/translator';
-import { useIsTopDialog } from './useIsTopDialog';
+import { isPageCovered, useIsTopDialog } from './useIsTopDialog';
 
 interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
   /** Told whether it gives the focus back. */
@@ -29,7 +29,9 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
       const { activeElement, body } = document;
-      const isFree = activeElement === body || dialog?.contains(activeElement);
+      // The question whether to close it goes at the same time.
+      const isInClosing = !isPageCovered() && activeElement?.closest('[aria-modal="true"]') != null;
+      const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosing;
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
         presentField(before.current).focus({ preventScroll: true });
     };
@@ -87,7 +89,7 @@ function MadeDialog({
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
-      overlayProps={leavesKeys}
+      overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
         // What only shows something closes at once: a setting in it may be saved as its field is left.

@@ -1,13 +1,16 @@
 import { goesOnBeside, isViewAwaited } from './textMeant';
 
-/** Whoever clicks on a tab may go on to the next by keys, and what can be dragged needs the press for that. */
-const BUTTON = ':is(button, [role="button"]):not([role="tab"], [draggable="true"] *)';
+/**
+ * Whoever clicks on a tab may go on to the next by keys, what can be dragged needs the press for that, and the rail leads away
+ * from the text.
+ */
+const BUTTON = ':is(button, [role="button"]):not([role="tab"], [draggable="true"] *, [data-app-rail] *)';
 const CONTROL = 'a, input, select, textarea, [contenteditable="true"], [tabindex]';
 
 /** The button that was pressed last, if the caret stayed in a text all the same, until the next key. */
 let pressed: HTMLElement | null = null;
 
-export const pressedBesideText = (): HTMLElement | null => pressed;
+export const hasLeftCaret = (): boolean => pressed !== null;
 
 /** Any key says what it is for, but for those that turn pages: they mean what was clicked. */
 export function endLeftCaret(key: string): void {

@@ -51,6 +51,9 @@ const hasWords = (text: Element | null) =>
 /** A message waits there half written; a note always has words, and is written in by whoever types. */
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
+/** Whether somebody has written there last, though a button may have the keys by now. */
+export const isWrittenLast = (text: Element): boolean => texts[0]?.element === text && isSentence(texts[0]);
+
 /**
  * Whether somebody is amid a sentence there, and goes on with it after a click on a button: unless the panel of that has
  * another text, which they may mean. An edit of a message would be thrown away by an Escape that is meant for the button's menu.

@@ -1,5 +1,5 @@
 import { focusAtCaret } from './keptCaret';
-import { endLeftCaret, pressedBesideText } from './leftCaret';
+import { endLeftCaret, hasLeftCaret } from './leftCaret';
 import { awaitView, awayFields, endAwaiting, noteLead, noteLetter, textMeant } from './textMeant';
 import { comingViews } from './viewChanges';
 
@@ -181,7 +181,7 @@ export function guardFocus(): void {
     if (mayTakeFocus(this)) {
       const left = document.activeElement;
       // Whoever has opened it by a click means what they do next for that.
-      const isCovering = dialog && left && !dialog.contains(left) && isTextField(left) && !pressedBesideText();
+      const isCovering = dialog && left && !dialog.contains(left) && isTextField(left) && !hasLeftCaret();
       if (isCovering) covered = toField(left);
       focusAtCaret(this, () => focus.call(this, options));
       return;
