@@ -23,6 +23,14 @@ it('brings a clip from the device into the library, and from there into a chat, 
   await page.getByRole('button', { name: 'More', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Upload', exact: true }).click();
   await page.getByRole('button', { name: 'All recordings' }).click();
+  const more = page.getByRole('button', { name: 'More', exact: true });
+  await more.click();
+  await page.getByRole('menuitem', { name: 'Edit details' }).click();
+  await page.getByLabel('Title').and(page.locator(':focus')).waitFor();
+  await page.keyboard.press('!', { delay: 100 });
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  await more.and(page.locator(':focus')).waitFor();
   await page.getByRole('button', { name: /^View: / }).click();
 
   const viewer = page.getByRole('dialog');

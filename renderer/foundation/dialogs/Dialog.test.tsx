@@ -151,24 +151,3 @@ test('a setting that is saved as its field is left is saved by the cross, too', 
   await clickIn('.mantine-Modal-close');
   expect(onBlur).toHaveBeenCalledOnce();
 });
-
-test('a form that is given up gives the focus back to what opened it', async () => {
-  const draw = pageForTest();
-  const page = (opened: boolean) => (
-    <>
-      <button type="button" id="opener" />
-      <FormDialog opened={opened} hasMuch onClose={() => void draw(page(false))} title="Form">
-        <textarea id="words" data-autofocus />
-      </FormDialog>
-    </>
-  );
-  await draw(page(false));
-  document.getElementById('opener')?.focus();
-  await draw(page(true));
-  await clickIn('.mantine-Modal-close');
-  const discard = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Discard changes');
-  await act(async () => discard?.focus());
-  await act(async () => discard?.click());
-  await vi.waitFor(() => expect(document.querySelector('[role="dialog"]')).toBe(null));
-  expect(document.activeElement?.id).toBe('opener');
-});
