@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Icon } from '../../foundation/controls/Icon';
 import { log } from '../../foundation/log/log';
 import { translator } from '../../foundation/text/translator';
@@ -122,8 +123,11 @@ export function ActionItemsView(props: ActionItemsViewProps) {
                   onSearchPeople={onSearchPeople}
                   onSave={async (changes) => {
                     const isAdded = await onAddItem(changes);
-                    if (isAdded) end(place);
-                    setHasAdded(isAdded);
+                    // At once: the form would take the next letter along.
+                    flushSync(() => {
+                      if (isAdded) end(place);
+                      setHasAdded(isAdded);
+                    });
                     return isAdded;
                   }}
                   onCancel={() => {

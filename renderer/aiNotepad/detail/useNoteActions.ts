@@ -16,6 +16,7 @@ import { loadDocument } from '../media/openSource';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { noteHtmlToPlainText } from '../noteText/convertNoteText';
 import { actionItemsMarkdown, insightsMarkdown, noteMarkdown, summaryMarkdown } from '../noteText/noteMarkdown';
+import { titleWhileUnsent } from '../noteText/noteTitles';
 import {
   noteWindowIdFromLocation,
   noteWindowKeptOnTop,
@@ -79,8 +80,13 @@ const copyNotes =
   (_dispatch, getState) => {
     const state = getState();
     const { id } = meeting;
-    const isAhead = hasPendingEdit(state.aiNotepad, id);
-    const note = isAhead ? { ...meeting, notes: noteHtmlToPlainText(selectNoteHtml(state, id)) } : meeting;
+    const html = selectNoteHtml(state, id);
+    const ahead = () => ({
+      title: titleWhileUnsent(meeting, html),
+      // The line of the title is no heading among the notes.
+      notes: noteHtmlToPlainText(html).replace(/^# /, ''),
+    });
+    const note = { ...meeting, ...(hasPendingEdit(state.aiNotepad, id) && ahead()) };
     const text = noteMarkdown(note, selectMeetingArtifacts(state, id), selectMeetingActionItems(state, id));
     void copyAndTell(text, 'ai_notepad_notes_copied');
   };

@@ -1,5 +1,5 @@
 import type Quill from 'quill/core';
-import { isWrittenLast } from '../../foundation/meantInput/textMeant';
+import { hadCaretLast } from '../../foundation/meantInput/textMeant';
 import { scrollerOf } from '../outline/keepPlace';
 import type { PlaceInNote } from '../state/aiNotepadState';
 import { rememberedSelection } from './noteEditorHelpers';
@@ -13,7 +13,7 @@ export function placeIn(editor: Quill): PlaceInNote {
   const line = [...root.children].findIndex((element) => element.getBoundingClientRect().bottom > top);
   const first = root.children[Math.max(0, line)] ?? root;
   // A click on another app's button has taken the focus by now. An empty note is there to be written in.
-  const isWriting = editor.hasFocus() || isWrittenLast(root) || editor.getLength() <= 1;
+  const isWriting = hadCaretLast(root) || editor.getLength() <= 1;
   const caret = isWriting ? rememberedSelection(editor).index : null;
   return { caret, line: Math.max(0, line), below: topOf(first) - top };
 }

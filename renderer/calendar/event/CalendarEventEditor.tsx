@@ -17,6 +17,7 @@ import { focusHalfTyped, halfTypedIn } from '../../foundation/controls/focusHalf
 import { Icon } from '../../foundation/controls/Icon';
 import { SearchedSelect } from '../../foundation/controls/SearchedSelect';
 import { leavesKeys } from '../../foundation/dialogs/Dialog';
+import { nameRank } from '../../foundation/searching/nameRank';
 import { useOnceChosen } from '../../foundation/searching/onceChosen';
 import { translator } from '../../foundation/text/translator';
 import type { CalendarConfig } from '../calendarSchemas';
@@ -58,10 +59,14 @@ function zonesWith(zone: string): ComboboxItem[] {
   return [...zones].map((name) => ({ value: name, label: name }));
 }
 
-/** Nobody types "New_York". */
+/** Nobody types "New_York", and "tok" means Tokyo before Vostok. */
 const findZones: OptionsFilter = ({ options, search }) => {
-  const name = search.trim().toLowerCase().replaceAll(' ', '_');
-  return options.filter((option) => 'label' in option && option.label.toLowerCase().includes(name));
+  const plain = (name: string) => name.replaceAll(/[/_]/g, ' ').trim().toLowerCase();
+  const found = options.flatMap((option) => {
+    const rank = 'label' in option ? nameRank(plain(option.label), plain(search)) : null;
+    return rank === null ? [] : [{ option, rank }];
+  });
+  return found.toSorted((one, other) => one.rank - other.rank).map(({ option }) => option);
 };
 
 const visibilityTexts = new Map([

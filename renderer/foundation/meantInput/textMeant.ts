@@ -51,8 +51,8 @@ const hasWords = (text: Element | null) =>
 /** A message waits there half written; a note always has words, and is written in by whoever types. */
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
-/** Whether somebody has written there last, though a button may have the keys by now. */
-export const isWrittenLast = (text: Element): boolean => texts[0]?.element === text && isSentence(texts[0]);
+/** Whether they had the caret there last, though a button may have the keys by now. */
+export const hadCaretLast = (text: Element): boolean => texts[0]?.element === text;
 
 /**
  * Whether somebody is amid a sentence there, and goes on with it after a click on a button: unless the panel of that has
