@@ -418,27 +418,28 @@ it('has words go nowhere that may be meant for another text, and lets none of th
 });
 
 it.each([
-  ['a letter', 'a', 'thread', 'first', 'thread'],
-  ['a space amid a sentence', ' ', 'written', 'first', 'written'],
-  ['a space after a click into a text that one only reads', ' ', 'thread', 'first', 'first'],
-  ['a space in an empty message, which must not lead to another chat', ' ', 'empty', 'first', 'empty'],
-  ['a space beside another text', ' ', 'written', 'like', ''],
-  ['a letter in a small dialog, beside its fields', 'a', 'thread', 'picker', 'picker'],
-  ['a letter after a click that took a half-written text away', 'a', 'question-box', 'close', ''],
-])('has after a click elsewhere %s go on where the caret was, or nowhere', (_what, key, text, id, last) => {
+  ['a letter', 'a', ['thread'], 'first', 'thread'],
+  ['a space amid a sentence', ' ', ['written'], 'first', 'written'],
+  ['a space after a click into a text that one only reads', ' ', ['thread'], 'first', 'first'],
+  ['a space after a further click into the text', ' ', ['written', 'line'], 'first', 'first'],
+  ['a space in an empty message, which must not lead to another chat', ' ', ['empty'], 'first', 'empty'],
+  ['a space beside another text', ' ', ['written'], 'like', ''],
+  ['a letter in a small dialog, beside its fields', 'a', ['thread'], 'picker', 'picker'],
+  ['a letter after a click that took a half-written text away', 'a', ['thread', 'question-box'], 'close', ''],
+])('has after a click elsewhere %s go on where the caret was, or nowhere', (_what, key, texts, id, last) => {
   find('thread').textContent = 'Only read';
   document.body.insertAdjacentHTML(
     'beforeend',
-    `<textarea id="written"></textarea><button id="close"></button>
+    `<div contenteditable="true" tabindex="0" id="written"><i id="line">one</i></div><button id="close"></button>
     <section data-composer="empty"><textarea id="empty"></textarea></section>
     <div role="dialog"><p tabindex="-1" id="picker"></p></div>`,
   );
-  clickOn('thread');
-  clickOn(text);
-  if (text === 'written') press('o');
-  find('written').textContent = 'one';
+  for (const text of texts) {
+    clickOn(text);
+    if (text === 'written') press('o');
+  }
   clickOn(id);
-  if (id === 'close') find(text).remove();
+  if (id === 'close') find('question-box').remove();
   press(key);
   expect(focused()).toBe(last);
 });
@@ -513,9 +514,13 @@ it('goes on at the end of a text that is drawn anew with what was written before
   expect(box.selectionEnd).toBe(1);
 });
 
-it('turns the pages of what was clicked, though the caret has stayed in the text', () => {
+it.each([
+  ['what was clicked, though the caret has stayed in the text', 'question-box', 'first'],
+  ['what that has opened', 'join', 'join'],
+])('turns the pages of %s', (_what, id, last) => {
   find('question-box').focus();
   click('first');
+  find(id).focus();
   press('PageUp');
-  expect(focused()).toBe('first');
+  expect(focused()).toBe(last);
 });

@@ -12,9 +12,9 @@ let pressed: HTMLElement | null = null;
 
 export const hasLeftCaret = (): boolean => pressed !== null;
 
-/** Any key says what it is for, but for those that turn pages: they mean what was clicked. */
+/** Any key says what it is for, but for those that turn pages: they mean what was clicked, or what that has opened. */
 export function endLeftCaret(key: string): void {
-  if (/^Page/.test(key)) pressed?.focus({ preventScroll: true });
+  if (/^Page/.test(key) && goesOnBeside(document.activeElement, pressed)) pressed?.focus({ preventScroll: true });
   pressed = null;
 }
 

@@ -67,20 +67,21 @@ export function goesOnBeside(text: EventTarget | null, button: Element | null): 
 /** Takes note of a click, or a move of the focus. */
 export function notePlace({ type, target }: Event): void {
   if (!(target instanceof Element)) return;
-  const isText = target instanceof HTMLElement && target.matches(LONG_TEXT);
-  if (isText) {
-    const isWritten = type !== 'mousedown' && texts.some((text) => text.element === target && text.isWritten);
-    const others = texts.filter((text) => text.element !== target && isThere(text));
-    texts = [{ element: target, panel: panelOf(target), isWritten }, ...others];
+  // A click meets one of its lines.
+  const element = target.closest<HTMLElement>(LONG_TEXT);
+  if (element) {
+    const isWritten = type !== 'mousedown' && texts.some((text) => text.element === element && text.isWritten);
+    const others = texts.filter((text) => text.element !== element && isThere(text));
+    texts = [{ element, panel: panelOf(element), isWritten }, ...others];
   }
   if (type === 'mousedown') isLedByKeys = false;
-  if (isText || type === 'mousedown') isAwaiting = false;
+  if (element || type === 'mousedown') isAwaiting = false;
   place = target;
   // What floats over the page belongs to what it was opened from.
   if (!target.closest('[data-portal]')) panel = panelOf(target);
 }
 
-export function noteLetter(field: Element | null): void {
+export function noteWords(field: Element | null): void {
   const text = texts.find(({ element }) => element === field);
   if (text) text.isWritten = true;
 }

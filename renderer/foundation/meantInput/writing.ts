@@ -1,6 +1,6 @@
 import { focusAtCaret } from './keptCaret';
 import { endLeftCaret, hasLeftCaret } from './leftCaret';
-import { awaitView, awayFields, endAwaiting, noteLead, noteLetter, textMeant } from './textMeant';
+import { awaitView, awayFields, endAwaiting, noteLead, noteWords, textMeant } from './textMeant';
 import { comingViews } from './viewChanges';
 
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
@@ -160,11 +160,11 @@ export function noteKey(event: KeyboardEvent): boolean {
       return true;
     }
   }
+  if (isWord) noteWords(focused);
   if (['Tab', 'Escape', 'Enter'].includes(key) && !isLetter) endWriting();
   else if (!isLetter) written = null;
   else if (isTextField(focused)) {
     letters += 1;
-    noteLetter(focused);
     written = toField(focused as Element);
   } else if (key === ' ') endWriting();
   return false;
