@@ -68,7 +68,7 @@ export const toolkitTheme = createTheme({
         // A long name in it leaves the close button its place.
         title: { minWidth: 0, font: 'var(--text-title)' },
       },
-      defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
+      defaultProps: { centered: true, radius: 'var(--radius-large)' },
     },
     Menu: {
       classNames: { item: controls.menuItem },
