@@ -1,5 +1,6 @@
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
+import { awaitView } from '../foundation/meantInput/textMeant';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
@@ -127,7 +128,7 @@ export const openChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     const bringUp = whileAwaited(getState);
     try {
-      const room = answered(await chatService.getRoom(getState().auth.sessionId, roomId));
+      const room = answered(await awaitView(chatService.getRoom(getState().auth.sessionId, roomId)));
       if (!stillSignedIn()) return;
       const chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
       if (chatId) bringUp(textOrEmpty(room.name), () => open(chatId));

@@ -342,6 +342,17 @@ test('runs a command, but sends it as text when files go with it', async () => {
   expect(sent()).toMatchObject([{ message: '/remind later' }]);
 });
 
+test('puts the list of commands away at a click elsewhere, though the caret stays', async () => {
+  Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect();
+  Element.prototype.scrollIntoView = vi.fn();
+  const isOpen = () => document.querySelector('[data-inline-suggestions]') !== null;
+  await write('/re');
+  await act(async () => input().click());
+  expect(isOpen()).toBe(true);
+  await act(async () => document.body.click());
+  expect(isOpen()).toBe(false);
+});
+
 test('lets people go on typing while the connection is away', async () => {
   await act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(false)));
   expect(input().getAttribute('contenteditable')).toBe('true');

@@ -3,7 +3,9 @@ import 'fake-indexeddb/auto';
 import { expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { keptAccount } from '../composer/kept/keptDb';
+import { VoiceNoteStrip } from '../composer/strips/VoiceNoteStrip';
 import { keepVoiceNote } from '../composer/voice/keptVoiceNote';
+import * as leftCaret from '../foundation/meantInput/leftCaret';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
@@ -19,3 +21,21 @@ it('has the note of an earlier page before another one takes its place, also whe
   await pageForTest()(<ThreadVoiceNote panel={{ chatId: 'G5', roomId: 5, rootServerId: 9 } as ThreadPanel} />);
   await vi.waitFor(() => expect(store.getState().composer.voice).toMatchObject({ phase: 'recorded', ...place }));
 });
+
+it.each([
+  ['recording', 'stop'],
+  ['recorded', 'send'],
+] as const)(
+  'leads the next key to a note that is %s, though a click has left the caret in a text',
+  async (phase, button) => {
+    vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);
+    const voice = { phase, durationMs: 1000, error: null };
+    const strip = (
+      <VoiceNoteStrip voice={voice} previewUrl={null} onStop={vi.fn()} onCancel={vi.fn()} onSend={vi.fn()} />
+    );
+    document.body.innerHTML = '<textarea></textarea>';
+    document.querySelector('textarea')?.focus();
+    await pageForTest()(strip);
+    expect((document.activeElement as HTMLElement).dataset.testid).toBe(`voice-note-${button}`);
+  },
+);

@@ -116,7 +116,7 @@ export function ChatNavPanel() {
       />
       <SearchScopeChip onClear={() => searchInput.current?.focus()} />
       <ChatViewPillsContainer />
-      <section
+      <nav
         ref={list}
         className={styles.list}
         data-chat-list=""
@@ -160,7 +160,7 @@ export function ChatNavPanel() {
           {isBlank && <EmptyFace {...panel} />}
         </div>
         <span className={styles.end} tabIndex={listProps.tabIndex} />
-      </section>
+      </nav>
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { openAskAiDockFocused } from '../../askAi/dock/openAskAiDockFocused';
 import { createConversationFromChatSearch } from '../../askAi/service/conversations';
 import { log } from '../../foundation/log/log';
+import { awaitView } from '../../foundation/meantInput/textMeant';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -27,10 +28,11 @@ export const continueInAskAi =
     }
     const stillSignedIn = whileSignedIn(getState);
     const bringUp = whileAwaited(getState);
-    const started = await createConversationFromChatSearch(auth.sessionId, carryToken).catch((failure: unknown) => {
+    const starting = createConversationFromChatSearch(auth.sessionId, carryToken).catch((failure: unknown) => {
       log.warn('[askAiDock/continue]', 'carry-over failed', describeFailure(failure));
       return { kind: 'error' } as const;
     });
+    const started = await awaitView(starting);
     if (!stillSignedIn()) return true;
     if (started.kind === 'ok') {
       await bringUp(translator.__('ask_ai_title'), () => dispatch(openConversation(started.conversationId)));

@@ -1,3 +1,4 @@
+import { awaitView } from '../../foundation/meantInput/textMeant';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { selectChatId } from '../../navigation/selectChatId';
@@ -29,7 +30,7 @@ export const openThreadFromCard =
   ({ roomId, rootServerId, highlightServerId }: ThreadPlace): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const bringUp = whileAwaited(getState);
-    const chatId = await dispatch(roomChatId(roomId));
+    const chatId = await awaitView(dispatch(roomChatId(roomId)));
     if (!chatId) {
       showToast('ask_ai_citation_room_unavailable', 'error');
       return;

@@ -12,10 +12,12 @@ interface Latest {
   current: { props: RichTextInputProps; lists: readonly InlineSuggestions[] };
 }
 
-/** A click on the popup chooses its row; one anywhere else puts the popup away. */
-function handleDocumentClick(field: EditableField, event: MouseEvent): void {
+/** A click on the popup chooses its row; one anywhere else puts the popup away, and the lists unless it moves the caret. */
+function handleDocumentClick(field: EditableField, event: MouseEvent, lists: readonly InlineSuggestions[]): void {
   const target = event.target instanceof Element ? event.target : null;
   if (target?.closest('[data-inline-suggestions]')) return;
+  const isWithin = field.element.contains(target);
+  if (!isWithin) for (const list of lists) list.close();
   if (target?.closest(`#${MENTION_POPUP_ID}`)) {
     if (mentionPopupOwner.elementId !== field.element.id) return;
     event.preventDefault();
@@ -25,9 +27,9 @@ function handleDocumentClick(field: EditableField, event: MouseEvent): void {
     return;
   }
   // Whoever goes elsewhere after Enter still means it.
-  const isLeaving = field.awaited !== null && !field.element.contains(target);
+  const isLeaving = field.awaited !== null && !isWithin;
   if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
-  if (target && (field.element.contains(target) || target.closest('.editableDiv'))) field.rememberCaret();
+  if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();
 }
 
 /** Makes an element an input. Gives what is written in it, and what ends the listening. */
@@ -63,7 +65,7 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
     for (const list of lists()) list.close();
     latest.current.props.handleInputBlur?.(field.getContent(), field.caretIndex);
   });
-  document.addEventListener('click', (event) => handleDocumentClick(field, event), { signal: ending.signal });
+  document.addEventListener('click', (event) => handleDocumentClick(field, event, lists()), { signal: ending.signal });
 
   const stop = () => {
     ending.abort();

@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import { type FormEvent, useEffect, useRef } from 'react';
+import { hasLeftCaret } from '../../foundation/meantInput/leftCaret';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { translator } from '../../foundation/text/translator';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
@@ -23,7 +24,10 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   const { id, saving, error } = edit;
   const input = useRef<RichTextInputHandle>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
-  useEffect(() => input.current?.setContent(markupToEditorHtml(edit.text)), []);
+  useEffect(() => {
+    input.current?.setContent(markupToEditorHtml(edit.text));
+    if (hasLeftCaret()) input.current?.placeCaretAtEnd();
+  }, []);
   const labelId = `scheduled-edit-label-${id}`;
   const timeId = `scheduled-edit-at-${id}`;
   const submit = (event: FormEvent) => {

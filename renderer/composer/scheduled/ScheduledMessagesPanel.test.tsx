@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import * as leftCaret from '../../foundation/meantInput/leftCaret';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as service from '../../server/chatService/composerExtras';
@@ -59,9 +60,13 @@ it('offers for each message what can be done with it', async () => {
 
 it('changes the text of a message, and stays open while that is typed', async () => {
   await open(message(1, 'scheduled'));
+  // A click on a button leaves the caret in what one writes.
+  document.body.insertAdjacentHTML('beforeend', '<textarea id="writing"></textarea>');
+  document.getElementById('writing')?.focus();
+  vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);
   await act(async () => button(1, 'Edit').click());
   const input = document.getElementById('scheduled-edit-text-1') as HTMLElement;
-  expect(input.textContent).toBe('Message 1');
+  expect([input.textContent, document.activeElement]).toEqual(['Message 1', input]);
   await act(async () => {
     input.textContent = 'Better';
     input.dispatchEvent(new InputEvent('input', { bubbles: true }));

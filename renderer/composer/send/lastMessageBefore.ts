@@ -13,7 +13,7 @@ export function rememberLastMessage({ id, lastMsgId, lastMsgPreview, lastMsgCrea
   lastMessages.set(id, { lastMsgId, lastMsgPreview, lastMsgCreatedAt });
 }
 
-/** A message that was not sent is nobody's last message: only its chat shows it. */
+/** A message that was not sent is nobody's last message. */
 export const putBackLastMessage =
   (chatId: string, messageId: string): AppThunk =>
   (dispatch, getState) => {

@@ -1,9 +1,10 @@
 import { Button } from '@mantine/core';
 import { AudioLines, Square } from 'lucide-react';
-import { type MouseEvent, useEffect, useRef } from 'react';
+import { type MouseEvent, type RefObject, useEffect, useRef } from 'react';
 import { durationLabel } from '../../chats/wording/durationLabel';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { hasLeftCaret } from '../../foundation/meantInput/leftCaret';
 import { translator } from '../../foundation/text/translator';
 import { AudioPlayer } from '../../media/AudioPlayer';
 import type { VoiceNoteState } from '../composerSlice';
@@ -22,8 +23,18 @@ interface VoiceNoteStripProps {
 
 type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
 
+/** Whoever has opened the strip by a click means it with their next key, though the caret may have stayed in a text. */
+function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
+  useEffect(() => {
+    // The button that had the focus may have gone.
+    if (isReady && (hasLeftCaret() || document.activeElement === document.body)) button.current?.focus();
+  }, [isReady, button]);
+}
+
 function RecordingControls({ voice, time, onStop, onCancel }: PartProps) {
   const isRecording = voice.phase === 'recording';
+  const stop = useRef<HTMLButtonElement>(null);
+  useKeysOf(stop, isRecording);
   return (
     <>
       <span className={styles.state}>
@@ -36,6 +47,7 @@ function RecordingControls({ voice, time, onStop, onCancel }: PartProps) {
           {translator.__('cancel_word')}
         </button>
         <Button
+          ref={stop}
           size="xs"
           leftSection={<Icon icon={Square} size={12} fill="currentColor" />}
           disabled={!isRecording}
@@ -52,10 +64,7 @@ function RecordingControls({ voice, time, onStop, onCancel }: PartProps) {
 function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartProps) {
   const send = useRef<HTMLButtonElement>(null);
   const isSending = voice.phase === 'sending';
-  useEffect(() => {
-    // The button that stopped the recording had the focus, and has gone.
-    if (document.activeElement === document.body) send.current?.focus();
-  }, []);
+  useKeysOf(send, true);
   // The second half of a double click on "Stop" lands here.
   const sendOnce = ({ detail }: MouseEvent) => detail < 2 && onSend();
   return (

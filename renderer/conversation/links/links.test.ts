@@ -7,8 +7,10 @@ import { authSliceActions } from '../../auth/authSlice';
 import { channelsActions } from '../../channels/channelsSlice';
 import '../../chats/lifecycle/ChatsActions';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { isViewAwaited } from '../../foundation/meantInput/textMeant';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
 import { openAppLinkAsync } from '../../links/openAppLinkAsync';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
@@ -149,10 +151,16 @@ describe('a link', () => {
     const look = vi
       .spyOn(chatService, 'getRoom')
       .mockResolvedValue({ ...chatPayload({ id: 9 }), joined: false } as never);
-    vi.spyOn(chatService, 'getChannel').mockResolvedValue({ channel: { id: 9, name: 'news' } } as never);
+    const wasAwaited: boolean[] = [];
+    vi.spyOn(chatService, 'getChannel').mockImplementation(async () => {
+      await settle();
+      // Words that are typed by then are meant for the channel.
+      wasAwaited.push(isViewAwaited());
+      return { channel: { id: 9, name: 'news' } } as never;
+    });
     // A second click joins the first.
     expect(await Promise.all([open(9), open(9)])).toEqual([true, true]);
-    expect(look).toHaveBeenCalledTimes(1);
+    expect([look.mock.calls.length, wasAwaited]).toEqual([1, [true]]);
     expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
     look.mockRejectedValue(refusal('forbidden'));
     expect(await open(9)).toBe(true);

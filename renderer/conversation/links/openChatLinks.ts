@@ -1,6 +1,7 @@
 import { channelsActions } from '../../channels/channelsSlice';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
+import { awaitView } from '../../foundation/meantInput/textMeant';
 import { AppNav } from '../../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -37,7 +38,7 @@ const openChannel =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await chatService.getChannel(getState().auth.sessionId, target.roomId);
+      const answer = await awaitView(chatService.getChannel(getState().auth.sessionId, target.roomId));
       if (!stillSignedIn()) return true;
       const channel = toChannelRow(answer?.channel);
       if (!channel) return false;
@@ -64,7 +65,7 @@ const openUnlisted =
     const stillSignedIn = whileSignedIn(getState);
     const bringUp = whileAwaited(getState);
     try {
-      const room = await chatService.getRoom(getState().auth.sessionId, target.roomId);
+      const room = await awaitView(chatService.getRoom(getState().auth.sessionId, target.roomId));
       if (!stillSignedIn()) return true;
       // Some servers let anybody look at a public channel, which doesn't open its messages.
       if (room?.joined === false) return await dispatch(openChannel(target, bringUp));

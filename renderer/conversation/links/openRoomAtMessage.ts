@@ -1,6 +1,6 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
-import { endAwaiting } from '../../foundation/meantInput/textMeant';
+import { awaitView } from '../../foundation/meantInput/textMeant';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -84,8 +84,7 @@ export const openRoomAtMessage =
       const bringUp = whileAwaited(getState);
       const { threadRootId } = place;
       // The next words are for the chat, unless a thread is still to come.
-      if (!threadRootId) endAwaiting();
-      const result = await landing;
+      const result = await (threadRootId ? awaitView(landing) : landing);
       if (result === 'opened' && threadRootId) {
         await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));
       }

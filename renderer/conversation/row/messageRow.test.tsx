@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { Conf } from '../../foundation/config/Conf';
+import { awayFields } from '../../foundation/meantInput/textMeant';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
@@ -136,7 +137,7 @@ it('lets the files of a message stand while its words are edited', async () => {
   await edit('m0');
   expect([find('#m0 #inlineEditMessageDiv'), find('#m0 [data-row-context-target]')]).toEqual([expect.anything(), null]);
   await edit('m1');
-  expect(find('#m0 #inlineEditMessageDiv')).toBeNull();
+  expect([find('#m0 #inlineEditMessageDiv'), [...awayFields.keys()]]).toEqual([null, ['edit m1']]);
   expect(find('#m1 [data-row-context-target]')?.textContent).toContain('plan.pdf');
 });
 

@@ -2,9 +2,9 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { settle } from '../testing/settle';
 import { guardInput } from './guardInput';
-import { awayFields, giveKeysBack } from './textMeant';
+import { awaitView, awayFields, giveKeysBack } from './textMeant';
 import { comingViews, viewHasChanged } from './viewChanges';
-import { takeKeysAway, whileViewAwaited } from './writing';
+import { takeKeysAway } from './writing';
 
 guardInput();
 
@@ -370,8 +370,15 @@ it.each([
   ['may mean the text of the panel in which they click', 'question-box', 'like', 'like'],
   ['is done with a field of one line', 'name', 'first', 'first'],
   ['turns to another text', 'question-box', 'thread', 'thread'],
+  ['clicks on a button that leads elsewhere', 'question-box', 'place', 'place'],
+  ['may want to select the words of a row that opens something', 'question-box', 'pinned', 'pinned'],
+  ['would lose a correction with an Escape for what the button opens', 'edited', 'first', 'first'],
 ])('leaves the caret where it is only if whoever writes %s', (_what, from, to, last) => {
-  find('first').insertAdjacentHTML('beforebegin', '<input id="name" value="one" />');
+  find('first').insertAdjacentHTML(
+    'beforebegin',
+    `<input id="name" value="one" /><nav><button id="place"></button></nav><p id="pinned" role="button" tabindex="0"></p>
+    <p data-composer="edited"><button aria-keyshortcuts="Escape"></button><textarea id="edited">one</textarea></p>`,
+  );
   find(from).focus();
   find(to).addEventListener('mousedown', (event) => event.defaultPrevented || find(to).focus());
   click(to);
@@ -381,6 +388,7 @@ it.each([
 it.each<[string, () => unknown]>([
   ['has moved on by keys', () => press('Tab')],
   ['has written nothing there', () => find('box').replaceChildren()],
+  ['was led there by a screen reader', () => click('like', 0)],
 ])('lets whoever %s press a button again with a space', (_who, happen) => {
   clickOn('like');
   happen();
@@ -391,8 +399,8 @@ it.each<[string, () => unknown]>([
 it.each<[string, () => unknown]>([
   ['a menu is open', () => find('more').setAttribute('aria-expanded', 'true')],
   ['what they have opened still loads', () => comingViews.add({})],
-  ['the server looks for what they have opened', whileViewAwaited],
-  ['a second click has joined the first', () => [whileViewAwaited(), click('more', 2)]],
+  ['the server looks for what they have opened', () => awaitView(new Promise(() => {}))],
+  ['a second click has joined the first', () => [awaitView(new Promise(() => {})), click('more', 2)]],
   ['the chat has changed by itself, also after a move of the caret', () => [takeKeysAway(), press('ArrowLeft')]],
 ])('leads nobody into a text while %s', (_why, happen) => {
   clickOn('more');
@@ -403,6 +411,14 @@ it.each<[string, () => unknown]>([
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');
+  press('a');
+  expect(focused()).toBe('box');
+});
+
+it('leads the next letter into the text once the server has not found what they have opened', async () => {
+  clickOn('more');
+  awaitView(Promise.reject(new Error('not found')));
+  await settle();
   press('a');
   expect(focused()).toBe('box');
 });
@@ -422,7 +438,8 @@ it.each([
   ['a space amid a sentence', ' ', ['written'], 'first', 'written'],
   ['a space after a click into a text that one only reads', ' ', ['thread'], 'first', 'first'],
   ['a space after a further click into the text', ' ', ['written', 'line'], 'first', 'first'],
-  ['a space in an empty message, which must not lead to another chat', ' ', ['empty'], 'first', 'empty'],
+  ['a space in an empty message, which presses the button again', ' ', ['empty'], 'first', 'first'],
+  ['a space in an empty message, which must not lead to another chat', ' ', ['empty'], 'row', 'empty'],
   ['a space beside another text', ' ', ['written'], 'like', ''],
   ['a letter in a small dialog, beside its fields', 'a', ['thread'], 'picker', 'picker'],
   ['a letter after a click that took a half-written text away', 'a', ['thread', 'question-box'], 'close', ''],
@@ -431,6 +448,7 @@ it.each([
   document.body.insertAdjacentHTML(
     'beforeend',
     `<div contenteditable="true" tabindex="0" id="written"><i id="line">one</i></div><button id="close"></button>
+    <p data-chat-id="A"><button id="row"></button></p>
     <section data-composer="empty"><textarea id="empty"></textarea></section>
     <div role="dialog"><p tabindex="-1" id="picker"></p></div>`,
   );

@@ -1,20 +1,20 @@
 import { goesOnBeside, isViewAwaited } from './textMeant';
 
 /**
- * Whoever clicks on a tab may go on to the next by keys, what can be dragged needs the press for that, and the rail leads away
- * from the text.
+ * Whoever clicks on a tab may go on to the next by keys, what can be dragged needs the press for that, and a navigation leads
+ * away from the text.
  */
-const BUTTON = ':is(button, [role="button"]):not([role="tab"], [draggable="true"] *, [data-app-rail] *)';
+const BUTTON = 'button:not([role="tab"], [draggable="true"] *, nav *)';
 const CONTROL = 'a, input, select, textarea, [contenteditable="true"], [tabindex]';
 
 /** The button that was pressed last, if the caret stayed in a text all the same, until the next key. */
 let pressed: HTMLElement | null = null;
 
-export const hasLeftCaret = (): boolean => pressed !== null;
+export const hasLeftCaret = (): boolean => pressed !== null && goesOnBeside(document.activeElement, pressed);
 
 /** Any key says what it is for, but for those that turn pages: they mean what was clicked, or what that has opened. */
 export function endLeftCaret(key: string): void {
-  if (/^Page/.test(key) && goesOnBeside(document.activeElement, pressed)) pressed?.focus({ preventScroll: true });
+  if (/^Page/.test(key) && hasLeftCaret()) pressed?.focus({ preventScroll: true });
   pressed = null;
 }
 

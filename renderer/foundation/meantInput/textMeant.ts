@@ -25,22 +25,24 @@ let panel: HTMLElement | null = null;
 let texts: Text[] = [];
 /** Whoever comes to a button by keys presses it with a space. */
 let isLedByKeys = true;
-/** The server still looks for what they have asked for, and their next words may be meant for that. */
-let isAwaiting = false;
+/** What they have asked for and isn't there yet: their next words may be meant for that. */
+let awaited: Promise<unknown> | null = null;
 
 /** How to bring back the field of a draft that isn't drawn at the moment, such as one that was scrolled away. */
 export const awayFields = new Map<string, () => void>();
 
-export function awaitView(): void {
-  isAwaiting = true;
-}
-
-export function endAwaiting(): void {
-  isAwaiting = false;
+/** For the answer that brings what they have asked for: until it has come, whatever it says, or they click. */
+export function awaitView<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  awaited = answer;
+  const end = () => {
+    if (awaited === answer) awaited = null;
+  };
+  answer.then(end, end);
+  return answer;
 }
 
 /** What a click has asked for may still be on its way. */
-export const isViewAwaited = (): boolean => isAwaiting || comingViews.size > 0;
+export const isViewAwaited = (): boolean => awaited !== null || comingViews.size > 0;
 
 const isShown = (text: Element) => text.getClientRects().length > 0 && !text.closest('[inert]');
 const isThere = ({ element }: Text) => isShown(element) || awayFields.has(element.dataset.draft ?? '');
@@ -56,16 +58,17 @@ export const hadCaretLast = (text: Element): boolean => texts[0]?.element === te
 
 /**
  * Whether somebody is amid a sentence there, and goes on with it after a click on a button: unless the panel of that has
- * another text, which they may mean. An edit of a message would be thrown away by an Escape that is meant for the button's menu.
+ * another text, which they may mean. A correction would be thrown away by an Escape that is meant for the button's menu.
  */
 export function goesOnBeside(text: EventTarget | null, button: Element | null): text is HTMLElement {
   const own = texts.find(({ element }) => element === text);
   if (!own || !isSentence(own) || awayFields.has(own.element.dataset.draft ?? '')) return false;
+  if (own.panel?.querySelector('[aria-keyshortcuts="Escape"]')) return false;
   return !button || [null, own.panel].includes(panelOf(button));
 }
 
 /** Takes note of a click, or a move of the focus. */
-export function notePlace({ type, target }: Event): void {
+export function notePlace({ type, target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return;
   // A click meets one of its lines.
   const element = target.closest<HTMLElement>(LONG_TEXT);
@@ -74,8 +77,9 @@ export function notePlace({ type, target }: Event): void {
     const others = texts.filter((text) => text.element !== element && isThere(text));
     texts = [{ element, panel: panelOf(element), isWritten }, ...others];
   }
-  if (type === 'mousedown') isLedByKeys = false;
-  if (element || type === 'mousedown') isAwaiting = false;
+  // A screen reader presses by a click without a number.
+  if (type === 'mousedown') isLedByKeys = detail === 0;
+  if (element || type === 'mousedown') awaited = null;
   place = target;
   // What floats over the page belongs to what it was opened from.
   if (!target.closest('[data-portal]')) panel = panelOf(target);
@@ -99,7 +103,7 @@ export function noteLead(key: string, focused: Element | null): void {
 export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'nobody' | null {
   const isFree = focused === document.body;
   const at = isFree && place?.isConnected ? place : focused;
-  if (isAwaiting || isPageCovered() || focused.matches(LETTERED) || at.closest(OWN_KEYS)) return null;
+  if (awaited || isPageCovered() || focused.matches(LETTERED) || at.closest(OWN_KEYS)) return null;
   // One that was closed leads back to what was written before it opened.
   const beside = isFree ? (panel?.isConnected ? panel : null) : panelOf(focused);
   const composer = document.getElementById(beside?.dataset.composer ?? '');
@@ -107,7 +111,7 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
   if (isSpace) {
     const isAmid = hasWords(composer) || (last && isSentence(last));
     // Without a sentence it presses the button again, as one that plays a film: but never leads to another chat.
-    if (isLedByKeys || !(isAmid || (!beside && last?.panel))) return null;
+    if (isLedByKeys || !(isAmid || focused.closest('[data-chat-id]'))) return null;
   }
   if (!last) return composer;
   if (beside) return last.panel === beside ? last.element : 'nobody';

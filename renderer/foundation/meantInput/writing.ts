@@ -1,6 +1,6 @@
 import { focusAtCaret } from './keptCaret';
 import { endLeftCaret, hasLeftCaret } from './leftCaret';
-import { awaitView, awayFields, endAwaiting, noteLead, noteWords, textMeant } from './textMeant';
+import { awaitView, awayFields, noteLead, noteWords, textMeant } from './textMeant';
 import { comingViews } from './viewChanges';
 
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
@@ -52,21 +52,11 @@ export function whileNotWriting(): () => boolean {
   return () => letters === before;
 }
 
-/** The same for a view that they have asked for. Until it comes, their next words may be meant for that. */
-export function whileViewAwaited(): () => boolean {
-  const isIdle = whileNotWriting();
-  awaitView();
-  return () => {
-    endAwaiting();
-    return isIdle();
-  };
-}
-
 /** For a view that goes by itself: what takes its place has no keys before a click, Tab or Escape. */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
   // A move of the caret or a paste gives the keys back, but says nothing of whom the next words are for.
-  awaitView();
+  void awaitView(new Promise(() => {}));
 }
 
 /** Whether code may place the caret there, which would bring the focus along. */

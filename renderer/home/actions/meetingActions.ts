@@ -1,6 +1,8 @@
 import { markItemDoneAsync } from '../../aiNotepad/actionItems/markItemDoneAsync';
+import { openNoteInPanel } from '../../aiNotepad/opening/openNoteInPanel';
 import { createMeeting } from '../../aiNotepad/service/operations/meetings';
 import { calendarActions } from '../../calendar/calendarSlice';
+import { awaitView } from '../../foundation/meantInput/textMeant';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import { whileAwaited } from '../../navigation/whileAwaited';
@@ -42,16 +44,17 @@ export function meetingActions({
       if (!notes) return;
       const bringUp = whileAwaited(getState);
       const { calendar_event_id: calendarEventId, calendar_provider: calendarProvider } = notes;
-      const { meeting } = await createMeeting(token(), {
+      const making = createMeeting(token(), {
         source: 'quick_note',
         title,
         calendarEventId,
         ...(calendarProvider && { calendarProvider }),
         idempotencyKey: noteKeyOf(calendarEventId),
       });
+      const { meeting } = await awaitView(making);
       noteKeys.delete(calendarEventId);
       if (!isHere()) return;
-      if (meeting) bringUp(title, () => open(notePath(meeting.id)));
+      if (meeting) bringUp(title, () => dispatch(openNoteInPanel(meeting.id, { focusNote: true })));
       void reloadSchedule();
     });
 

@@ -1,6 +1,7 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { lateBound } from '../../foundation/lateBound';
-import { whileViewAwaited } from '../../foundation/meantInput/writing';
+import { awaitView } from '../../foundation/meantInput/textMeant';
+import { whileNotWriting } from '../../foundation/meantInput/writing';
 import type { AppThunk } from '../../foundation/store/store';
 import { createConversationAsync } from '../startChat/createConversationAsync';
 import { closeOnShiftFinder } from './onShiftFinder';
@@ -20,7 +21,7 @@ export const startOnShiftChatAsync =
       dispatch(lateBound.getChatsActions().openChat(only, false));
       return;
     }
-    const isIdle = whileViewAwaited();
+    const isIdle = whileNotWriting();
     dispatch(onShiftActions.startBegan(source));
     const { start, panel } = getState().onShift;
     const isCurrent = () => getState().onShift.start === start;
@@ -40,6 +41,6 @@ export const startOnShiftChatAsync =
     const fail = (message: string) => {
       error = message;
     };
-    await dispatch(createConversationAsync(request, finish, fail, isAwaited));
+    await awaitView(dispatch(createConversationAsync(request, finish, fail, isAwaited)));
     if (isCurrent()) dispatch(onShiftActions.startEnded(error));
   };

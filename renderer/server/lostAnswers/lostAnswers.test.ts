@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
 import { fateOf } from './fateOf';
 import { postOrFind } from './postOrFind';
 import { sendOrFind } from './sendOrFind';
@@ -67,7 +68,9 @@ test('a message that waited behind others through an outage is not given up at i
   expect(await second).toBe('second');
 });
 
-test('a message waits for a server that is away, also when it is the first to hear of that', async () => {
+test('a message outlasts a minute without answers, of which nobody else has heard', async () => {
+  // No other message has come through.
+  endSession();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const backAt = Date.now() + 60_000;

@@ -1,4 +1,4 @@
-/** A nap as short as the longest outage that a message outlasts is none. */
+/** A shorter nap is none. */
 const ASLEEP_MS = 90_000;
 const LOOK_MS = 10_000;
 /** Before anybody has done anything with what stands before them. */

@@ -46,14 +46,17 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   }, [message, draft]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: an edit that arrives meanwhile must not replace what is typed
   const initialHtml = useMemo(() => messageToEditorHtml(message, selfMentionKey), [key, selfMentionKey]);
+  const end = () => {
+    dispatch(stopEditing(message));
+    awayFields.delete(draft);
+  };
   // A correction that is being typed stays for when the row is drawn again.
-  const leave = useEffectEvent(() => readHtml() || dispatch(stopEditing(message)));
+  const leave = useEffectEvent(() => readHtml() || end());
   useEffect(() => () => void leave(), []);
 
   const close = () => {
     dispatch(showMentionsSuggestions(false));
-    dispatch(stopEditing(message));
-    awayFields.delete(draft);
+    end();
     focusComposer();
   };
   const cancel = () => {
