@@ -188,19 +188,28 @@ test.each([
   expect(document.activeElement === document.body).toBe(!isClicked);
 });
 
-test('copies the words that the server does not have yet', async () => {
+test.each([
+  [
+    'copies the words that the server does not have yet',
+    '',
+    '<p>Milk</p>',
+    [expect.stringMatching(/## Notes\n\nMilk$/)],
+  ],
+  ['copies nothing of a note that was just emptied', 'Milk', '', []],
+])('%s', async (_, notes, draft, copied) => {
   const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue();
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
-  await show(aNote(5, { has_ai_lifecycle: false, notes_html: '', notes: '' }));
-  await act(async () => dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>Milk</p>' })));
+  await show(aNote(5, { has_ai_lifecycle: false, notes_html: notes && `<p>${notes}</p>`, notes }));
+  await act(async () => dispatch(noteDraftChanged({ meetingId: 5, draft })));
   await act(async () => document.querySelector<HTMLElement>('[aria-label="More actions"]')?.click());
-  const entry = await vi.waitFor(() => {
+  const entries = await vi.waitFor(() => {
     const found = [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')];
-    return found.find(({ textContent }) => textContent === 'Copy notes') as HTMLElement;
+    expect(found).not.toEqual([]);
+    return found;
   });
-  await act(async () => entry.click());
-  expect(copy).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/## Notes\n\nMilk$/));
+  await act(async () => entries.find(({ textContent }) => textContent === 'Copy notes')?.click());
+  expect(copy.mock.calls.flat()).toEqual(copied);
 });
 
 test('shows words of a written-up meeting that wait for the server, which no outline has yet', async () => {

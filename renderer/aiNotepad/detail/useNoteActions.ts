@@ -103,7 +103,10 @@ export function useNoteTexts(meeting: NotepadMeeting) {
     action_items: copySection(actionItemsMarkdown(actionItems)),
   };
   const hasText = useSelector((state: RootState) => selectNoteHasText(state, meeting.id));
-  const isCopied = hasText || noteMarkdown(meeting, artifacts, actionItems) !== '';
+  const isAhead = useSelector((state: RootState) => hasPendingEdit(state.aiNotepad, meeting.id));
+  // The record of a note that was only just emptied still has its words.
+  const rest = isAhead ? { ...meeting, notes: '' } : meeting;
+  const isCopied = hasText || noteMarkdown(rest, artifacts, actionItems) !== '';
   const onCopyNotes = isCopied ? () => dispatch(copyNotes(meeting)) : undefined;
   return { artifacts, actionItems, onCopySection, onCopyNotes };
 }

@@ -2,15 +2,16 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
-import { noteEditorFocused, noteEditorLeft, noteEditorOpened } from '../aiNotepadSlice';
+import { noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
 import { awaitWriteUp } from '../detail/useHeldNote';
 import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
 import { useNoteKey } from '../opening/useNoteKey';
-import { firstMeetingId, resolveServerMeetingId } from '../outbox/serverIds';
+import { firstMeetingId } from '../outbox/serverIds';
 import { appendToNoteAsync } from '../saving/appendToNoteAsync';
 import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
 import { type NoteEditorHandle, NoteEditorSurface } from './NoteEditorSurface';
+import { rememberPlace } from './placeInNote';
 import { uploadEditorImage } from './uploadEditorImage';
 
 interface NoteEditorProps {
@@ -65,7 +66,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       externalToolbar={externalToolbar}
       autoFocus={isFocusWanted}
       place={place}
-      onLeft={(left) => dispatch(noteEditorLeft({ meetingId: resolveServerMeetingId(meetingId), place: left }))}
+      onLeft={(quill) => dispatch(rememberPlace(meetingId, quill))}
       onAutoFocused={() => {
         // A caret that has come by itself doesn't say that they go on there.
         awaitWriteUp();

@@ -26,7 +26,7 @@ import { NoteSaveMark } from './NoteSaveMark';
 import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
-import { placeIn, scrollBack } from './placeInNote';
+import { caretIn, scrollBack } from './placeInNote';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
 
@@ -56,7 +56,7 @@ interface NoteEditorSurfaceProps {
   onAutoFocused?: () => void;
   /** Where the person was in it before it was drawn anew. */
   place?: PlaceInNote | null;
-  onLeft?: (place: PlaceInNote) => void;
+  onLeft?: (editor: Quill) => void;
   handle?: RefObject<NoteEditorHandle | null>;
 }
 
@@ -117,7 +117,7 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     setEditor(quill);
     const container = element.current;
     return () => {
-      latest.current.onLeft?.(placeIn(quill));
+      latest.current.onLeft?.(quill);
       stopFilling.current();
       finishPaste(quill);
       flushNow();
@@ -188,7 +188,7 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
   const { place } = props;
   useLayoutEffect(() => {
     if (!editor || !canEdit || !autoFocus) return;
-    editor.setSelection(place?.caret ?? rememberedSelection(editor).index, 0, 'silent');
+    editor.setSelection(caretIn(editor, place), 0, 'silent');
     onAutoFocused?.();
   }, [editor, canEdit, autoFocus, onAutoFocused, place]);
 

@@ -1,7 +1,11 @@
 // @vitest-environment jsdom
 import Quill, { Range as TextRange } from 'quill/core';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { notePlace } from '../../foundation/meantInput/textMeant';
+import { store } from '../../foundation/store/store';
 import { settle } from '../../foundation/testing/settle';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { meetingSelected } from '../aiNotepadSlice';
 import { outlineEditorRegistry } from '../outline/outlineEditorRegistry';
 import { createNoteQuill } from './createNoteQuill';
 import { placeBubble } from './FormattingBubble';
@@ -13,6 +17,7 @@ import { setLineStyle, toggleFormat } from './noteCommands';
 import { editorNodeFor } from './noteEditorHelpers';
 import { changeNoteHtml, fillNote, loadNoteHtml, readNoteHtml } from './noteHtml';
 import { beginLink } from './noteLink';
+import { caretIn, rememberPlace } from './placeInNote';
 import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
 
@@ -314,6 +319,24 @@ test.each([
 ])('takes %j for the address %j', (text, suggested, address) =>
   expect([normalizeLinkInput(text), linkAddress(text)]).toEqual([suggested, address]),
 );
+
+test('somebody goes on where they were writing, whatever others add above, unless they have turned to a search', () => {
+  const placeAfterLeaving = () => {
+    store.dispatch(rememberPlace(1, editor));
+    return store.getState().aiNotepad.placeInNote;
+  };
+  store.dispatch(navigationSliceActions.toggleNotepadPanel(true));
+  store.dispatch(meetingSelected({ meetingId: 1 }));
+  loadNoteHtml(editor, '<p>The hall</p><p>I call</p>');
+  editor.root.addEventListener('focusin', notePlace);
+  editor.root.focus();
+  editor.setSelection(editor.getLength() - 1);
+  const place = placeAfterLeaving();
+  loadNoteHtml(editor, '<p>The hall and chairs</p><p>I call</p>');
+  expect(caretIn(editor, place)).toBe(editor.getLength() - 1);
+  document.body.appendChild(document.createElement('input')).focus();
+  expect(placeAfterLeaving()?.caret).toBeNull();
+});
 
 test('the formatting bubble stays within the text', () => {
   const bubble = { width: 200, height: 30 };

@@ -1,5 +1,5 @@
 import type Quill from 'quill/core';
-import type { Delta, Range } from 'quill/core';
+import { Delta, type Range } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
 import { withMarks, withParts } from './KeptPart';
 import { withoutDirections } from './ownDirection';
@@ -71,6 +71,15 @@ export function changeNoteHtml(editor: Quill, html: string): void {
     return;
   }
   editor.updateContents(before.diff(after), 'api');
+}
+
+export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
+
+/** Where a place is by now that was at `index` when the note had the letters `before`. */
+export function placeNow(editor: Quill, before: string, index: number): number {
+  const now = lettersIn(editor);
+  if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
+  return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, true);
 }
 
 /** Lines as they are drawn, roughly. The first portion is somewhat more than a large window shows. */

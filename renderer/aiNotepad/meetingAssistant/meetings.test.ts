@@ -37,7 +37,14 @@ let fates: Array<'refused' | 'lost on the way' | 'answer lost' | 'exists' | Prom
 
 const meetings = () => [...filed.values()].map(({ body }) => body);
 
-function post(_path: string, body: object, _token: unknown, _abort: unknown, _quiet: unknown, headers?: object) {
+function post(
+  _path: string,
+  body: { source?: string; text?: string },
+  _token: unknown,
+  _abort: unknown,
+  _quiet: unknown,
+  headers?: object,
+) {
   const key = String((headers as Record<string, string>)?.['Idempotency-Key']);
   const fate = fates.shift();
   const known = filed.get(key);
@@ -45,9 +52,9 @@ function post(_path: string, body: object, _token: unknown, _abort: unknown, _qu
   const answer = () => {
     if (!known) filed.set(key, { body: JSON.parse(JSON.stringify(body)), key });
     const id = String(100 + [...filed.keys()].indexOf(key));
-    return {
-      meeting: { id, title: 'Named by the server', source: 'system_audio', created_at: '2026-01-05T09:00:00Z' },
-    };
+    const firstLine = body.text?.split('\n')[0]?.replace('# ', '');
+    const title = body.source === 'quick_note' ? firstLine : 'Named by the server';
+    return { meeting: { id, title, source: 'system_audio', created_at: '2026-01-05T09:00:00Z' } };
   };
   if (fate === 'refused') return Promise.reject({ status: 403, error: { code: 'consent_required', message: 'No' } });
   if (fate === 'lost on the way') return Promise.reject(new Error('offline'));
@@ -366,20 +373,24 @@ const sentLater = async () =>
     (payload as { html: string }).html,
   ]);
 
-test.each(['', 'said'])('the note goes on as that of a meeting in which "%s" was heard', async (transcript) => {
+test.each([
+  ['', 'Office plan'],
+  ['said', 'Named by the server'],
+])('the note goes on as that of a meeting in which "%s" was heard, called "%s"', async (transcript, title) => {
   host.begin();
   type('<h1>Office</h1><p><strong>typed</strong></p>');
   host.end();
   const answer = holdAnswer();
   host.handOver(transcript);
   await quiet();
-  const html = '<h1>Office</h1><p><strong>typed</strong></p><p>more</p>';
+  const html = '<h1>Office plan</h1><p><strong>typed</strong></p><p>more</p>';
   type(html);
   answer();
   await quiet();
   expect(await sentLater()).toEqual([['100', html]]);
   const { meetings: listed, selectedMeetingId, noteEditorByMeeting } = getState().aiNotepad;
   expect([listed.allIds, selectedMeetingId, noteEditorByMeeting['100']?.draft]).toEqual([['100'], '100', html]);
+  expect(selectMeetingById(getState(), '100')?.title).toBe(title);
 });
 
 test('no letter is lost while the note first waits on the device, and then gets its id from the server', async () => {
@@ -399,7 +410,10 @@ test('no letter is lost while the note first waits on the device, and then gets 
   expect([listed.allIds, selectedMeetingId, noteEditorByMeeting['100']?.draft]).toEqual([['100'], '100', html]);
 });
 
-test('what is typed until the next meeting begins follows into the note of the last', async () => {
+test.each([
+  ['what is typed until the next meeting begins', '<p>a b</p>'],
+  ['with the last letters, which come as its editor goes,', '<p>a b c</p>'],
+])('%s follows into the note of the last', async (_what, last) => {
   host.begin();
   const first = recording().noteId ?? '';
   type('<p>a</p>');
@@ -409,12 +423,11 @@ test('what is typed until the next meeting begins follows into the note of the l
   await quiet();
   type('<p>a b</p>');
   host.begin();
-  // The last letters come as its editor goes.
-  dispatch(noteTyped(first, '<p>a b</p>', '<p>a b c</p>'));
+  if (last !== '<p>a b</p>') dispatch(noteTyped(first, '<p>a b</p>', last));
   await dispatch(saveNote(first));
   answer();
   await quiet();
-  expect(await sentLater()).toEqual([['100', '<p>a b c</p>']]);
+  expect(await sentLater()).toEqual([['100', last]]);
 });
 
 test('a meeting of an event that has a note already becomes one of its own', async () => {

@@ -44,3 +44,15 @@ it('gives a text its own form where the server has made its own of the plain tex
   const text = { ...change('', ''), base: '<p># Office</p><p>- Red</p><p>- Blue</p>', html, sent: false };
   expect(await settleNoteTexts('t', 5, [text])).toMatchObject({ kind: 'sent', text: html });
 });
+
+it.each([
+  ['a picture above marked lines', '<p>Agenda</p>', '<p>1. Budget</p>', '<p><img src="plan.png"></p><p>Agenda</p>'],
+  ['the same under a heading', '<h1>Agenda</h1>', '<p>1. Budget</p>', '<p><img src="plan.png"></p><h1>Agenda</h1>'],
+  ['a blank line', '<p>Agenda</p>', '<p>Budget</p>', '<p>Agenda</p><p><br></p>'],
+])('keeps what a colleague has added: %s', async (_what, above, line, aboveNow) => {
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: aboveNow + line }));
+  vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  const typed = line.replace('Budget', 'Budget, tents');
+  const text = { ...change('', ''), base: above + line, html: above + typed, sent: false };
+  expect(await settleNoteTexts('t', 5, [text])).toMatchObject({ text: aboveNow + typed });
+});

@@ -19,11 +19,14 @@ type Settled =
 const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html) || hasUnshownParts(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
-/** How a plain text marks its headings and lists. */
-const MARKED_LINE = /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /;
+/** A plain text marks its headings and lists. In an editor its first line soon becomes a real heading. */
+const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(html) && !/<(?!\/?p>|br>)/.test(html);
+/** A server makes headings and lists of the marks in a plain text. Anything else has been put there by somebody. */
+const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-list="\w+")?|br)>)/.test(html);
 
-/** The note was made of a plain text, and the server has made headings and lists of the marks: nobody has changed it. */
-const isOnlyFormed = (base: string, server: string) => MARKED_LINE.test(base) && sameWords(base, server);
+/** The server has only given a plain text its form: nobody has changed the note. */
+const isOnlyFormed = (base: string, server: string) =>
+  isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
 /** What the person has written of a note and the server was never given, as one text; null when there is nothing. */
 export function unsentText(texts: readonly KeptText[]): string | null {

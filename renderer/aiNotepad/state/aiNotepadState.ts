@@ -39,9 +39,11 @@ import type {
 type ByMeeting<Value> = Record<string, Value>;
 
 export interface PlaceInNote {
+  /** The letters of the note, of which the places below are counted. */
+  text: string;
   /** Null when they only read. */
   caret: number | null;
-  /** The first line in sight, and how far below the upper edge it stood. */
+  /** Where the first line in sight begins, and how far below the upper edge it stood. */
   line: number;
   below: number;
 }

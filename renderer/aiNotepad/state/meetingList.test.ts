@@ -90,7 +90,7 @@ test('goes on showing the last note until the text of the next one is here', () 
 });
 
 test('knows where the person was in the open note, until they choose another', () => {
-  const place = { caret: 3, line: 2, below: -4 };
+  const place = { text: 'Milk', caret: 3, line: 2, below: -4 };
   const left = notepadAfter([slice.meetingSelected({ meetingId: 1 }), slice.noteEditorLeft({ meetingId: '1', place })]);
   expect([left.placeInNote, left.noteEditorFocusFor]).toEqual([place, '1']);
   expect(notepadAfter([slice.meetingSelected({ meetingId: 1, focusNote: true })], left).placeInNote).toEqual(place);

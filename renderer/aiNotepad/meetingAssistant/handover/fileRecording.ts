@@ -10,6 +10,7 @@ import { recordingPhaseSet } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
 import { type OpenNote, whileNoteAwaited } from '../../capture/whileNoteAwaited';
 import { noteHtmlToPlainText } from '../../noteText/convertNoteText';
+import { titleAfter } from '../../noteText/noteTitles';
 import { changeKeptRecording, type KeptRecording, keptRecording } from '../../recording/keptRecordings';
 import type { PendingMeeting } from '../../records/PendingMeeting';
 import { sameId } from '../../records/sameId';
@@ -43,7 +44,7 @@ const fileTypedNotes =
     const stillSignedIn = whileSignedIn(getState);
     const title = recordingTitle(getState(), recording);
     const { noteId, notebookId } = recording;
-    const html = dispatch(typedHtml(recording));
+    const html = dispatch(typedHtml(noteId));
     // The same words have the same key, and make one note however often they are tried.
     const sent =
       pending.sent?.html === html ? pending.sent : { request: { idempotencyKey: newIdempotencyKey() }, html };
@@ -67,8 +68,11 @@ const fileTypedNotes =
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
+    // The person may have gone on with the first line, by which the note is called.
+    const known = { ...meeting, notes_html: meeting.notes_html ?? html };
+    const newTitle = titleAfter(known, dispatch(typedHtml(noteId)));
     // It is no meeting any more, and may be deleted.
-    const plain = { status: undefined, duration_sec: undefined, can_delete: undefined, ...meeting };
+    const plain = { status: undefined, duration_sec: undefined, can_delete: undefined, ...meeting, title: newTitle };
     await dispatch(becomeMeeting(recording, { meeting: plain, text: notes, hasTitle: Boolean(title) }));
     open(meeting);
     return true;
@@ -141,7 +145,7 @@ const file =
     const { phase } = selectRecording(getState());
     const isShown = () => selectIsRecordingNote(getState(), noteId);
     if (isShown() && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
-    const notes = noteHtmlToPlainText(dispatch(typedHtml(recording))).trim() || pending.notes || '';
+    const notes = noteHtmlToPlainText(dispatch(typedHtml(noteId))).trim() || pending.notes || '';
     const { aiNotepad, navigation } = getState();
     // Who has the note before them, and may be writing in it, goes on there.
     const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();

@@ -26,7 +26,12 @@ import {
 } from '../../notepadSelectors';
 import { noteHtmlFromText, noteHtmlToPlainText } from '../../noteText/convertNoteText';
 import { rememberServerId, resolveServerMeetingId } from '../../outbox/serverIds';
-import { changeKeptRecording, forgetKeptRecording, type KeptRecording } from '../../recording/keptRecordings';
+import {
+  changeKeptRecording,
+  forgetKeptRecording,
+  type KeptRecording,
+  keptRecording,
+} from '../../recording/keptRecordings';
 import { startRecordingNote, stopRecordingTicker } from '../../recording/recordingNote';
 import type { NotepadMeeting } from '../../records/meetingRecords';
 import type { PendingMeeting } from '../../records/PendingMeeting';
@@ -48,9 +53,9 @@ const leaveNote = (): AppThunk => (dispatch) => {
 
 /** What stands in the note now. The person may go on typing while the meeting is being saved. */
 export const typedHtml =
-  ({ noteId, html }: KeptRecording): AppThunk<string> =>
+  (noteId: string): AppThunk<string> =>
   (_dispatch, getState) =>
-    selectNoteEditor(getState(), noteId)?.draft ?? html;
+    selectNoteEditor(getState(), noteId)?.draft ?? keptRecording(noteId)?.html ?? '';
 
 /** What a note holds that was made of plain text. */
 const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string => given ?? noteHtmlFromText(text);
@@ -71,7 +76,7 @@ export const becomeMeeting =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId } = recording;
-    const html = dispatch(typedHtml(recording));
+    const html = dispatch(typedHtml(noteId));
     dispatch(recordingDraftKept({ meetingId: noteId, sent: takenHtml(meeting, text) }));
     renameKeptDraft(noteId, meeting.id);
     rememberServerId(noteId, meeting.id);
