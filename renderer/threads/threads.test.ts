@@ -350,10 +350,12 @@ describe('a reply box', () => {
 
   it('sends a reply whose answer was lost under the same name, again by itself and later by hand', async () => {
     vi.useFakeTimers();
+    // All else is answered.
+    vi.stubGlobal('fetch', async () => Response.json({}));
     sendMessage.mockRejectedValue(new TypeError('Failed to fetch'));
-    for (const calls of [7, 14]) {
+    for (const calls of [15, 30]) {
       const sending = send('Hi');
-      await vi.advanceTimersByTimeAsync(22_000);
+      await vi.advanceTimersByTimeAsync(62_000);
       await sending;
       expect([sendMessage.mock.calls.length, draft()]).toEqual([calls, 'Hi']);
       dispatch(threadsActions.boxTextTaken(KEY));

@@ -11,6 +11,8 @@ export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId
   const draft = chat.writtenPreview || chat.draftPreview;
   if (draft) return fillTemplate('chat_draft_preview', { text: cutLine(draft) });
   const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
+  const isNewest = Number(last?.createdAt) >= chat.lastMsgCreatedAt;
+  if (last?.isSendFailed && isNewest) return translator.__('send_failed');
   // Shown here, its text would be read without its sender learning so.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
   if (isWithheld) return translator.__('sender_message_notified_read');

@@ -31,6 +31,8 @@ it('previews a draft, then the last message, unless reading it is reported', () 
     chatPreviewText({ ...chat, ...fields }, withMessage(members), 7);
   expect(preview(receipt, { draftPreview: 'Costs $& more' })).toBe('Draft: Costs $& more');
   expect(preview({})).toBe('Hello');
+  expect(preview({ isSendFailed: true, createdAt: 2 }, { lastMsgCreatedAt: 1 })).toBe('Send Failed');
+  expect(preview({ isSendFailed: true, createdAt: 2 }, { lastMsgCreatedAt: 3 })).toBe('Hello');
   expect(preview({}, { lastMsgPreview: 'https://static.klipy.com/ii/a_b_/cat.gif' })).toBe('GIF');
   expect(preview({}, { lastMsgPreview: 'aא'.repeat(19_500) })).toHaveLength(500);
   expect(preview(receipt)).toBe('Sender of the message will be notified when you read it');

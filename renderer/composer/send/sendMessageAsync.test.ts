@@ -8,6 +8,7 @@ import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
 import { endSession, selectAccountKey } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
@@ -15,6 +16,7 @@ import { announce } from '../../realtime/featureHooks';
 import type { Person } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
+import { noteAnswer } from '../../server/connectivity/noteAnswer';
 import { leftRooms } from '../drafts/leftRooms';
 import * as uploads from '../uploads/uploadChatMediaAsync';
 import { cleanData, setMessageBody } from './draftActions';
@@ -45,7 +47,7 @@ const send = (args: Partial<SendArguments> = {}) =>
 
 /** Long enough for all attempts, and too short for a look at the room. */
 async function untilGivenUp<Answer>(sending: Promise<Answer>): Promise<Answer> {
-  await vi.advanceTimersByTimeAsync(22_000);
+  await vi.advanceTimersByTimeAsync(62_000);
   return sending;
 }
 
@@ -65,6 +67,9 @@ beforeEach(() => {
   dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: '5_1_2', lastMsgPreview: 'Newest' } }));
   post.mockReset();
   list.mockReset().mockResolvedValue({ messages: [] });
+  // All else is answered.
+  AppNav.Set('domain', 'acme.example.com');
+  vi.stubGlobal('fetch', async () => Response.json({}));
   vi.spyOn(chatService, 'sendMessage').mockImplementation(post);
   vi.spyOn(chatService, 'listMessages').mockImplementation(list);
 });
@@ -160,7 +165,7 @@ test.each([
   const cancel = vi.spyOn(uploads, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
   post.mockImplementation(answer);
   expect(await untilGivenUp(send({ attachments: files }))).toBe(true);
-  expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 7);
+  expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 15);
   expect(getState().chats.byId.get('G5')?.multimediaMessageBody).toMatchObject([{ fileObj: files[1] }]);
   expect(post.mock.calls[0]?.[2]).toMatchObject({ mediaIds: [20] });
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true, messageStatus: 'failed' });
@@ -275,6 +280,17 @@ it('sends the next messages after one whose answer was lost, but waits for no an
   expect(order.at(-1)).toBe('Four');
 });
 
+it('lets no message overtake one that a silent network has swallowed, also once that is back', async () => {
+  let isThere = false;
+  vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
+  post.mockReturnValue(new Promise(() => {}));
+  for (const message of ['One', 'Two']) void send({ message });
+  await vi.advanceTimersByTimeAsync(25_000);
+  isThere = true;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(post).toHaveBeenCalledOnce();
+});
+
 it('waits while the page holds all requests back, and goes on in the order of writing', async () => {
   post.mockImplementation(async () => (KV.isServerDown ? undefined : { status: 'queued' }));
   KV.isServerDown = true;
@@ -286,15 +302,32 @@ it('waits while the page holds all requests back, and goes on in the order of wr
   expect(post.mock.calls.map(([, , { body }]) => body)).toEqual(['One', 'Two', 'Three']);
   KV.isServerDown = true;
   void send();
-  await vi.advanceTimersByTimeAsync(100_000);
+  await vi.advanceTimersByTimeAsync(620_000);
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('lets no message overtake one for which the server is away', async () => {
-  post.mockRejectedValue({ status: 503 });
-  for (const message of ['One', 'Two']) void send({ message });
-  await vi.advanceTimersByTimeAsync(40_000);
-  expect(new Set(post.mock.calls.map(([, , { body }]) => body))).toEqual(new Set(['One']));
+it('sends what was written in an outage of minutes, as it was written, and gives up what has grown old', async () => {
+  let isThere = false;
+  const arrived: string[] = [];
+  vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
+  post.mockImplementation(async (_token, _room, { body }) => {
+    noteAnswer(isThere);
+    if (!isThere) throw new TypeError('Failed to fetch');
+    arrived.push(body);
+    return { status: 'queued' };
+  });
+  for (const message of ['One', 'Two', 'Three']) {
+    void send({ message });
+    await vi.advanceTimersByTimeAsync(20_000);
+  }
+  await vi.advanceTimersByTimeAsync(480_000);
+  isThere = true;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(arrived).toEqual(['One', 'Two', 'Three']);
+  isThere = false;
+  void send({ message: 'Late' });
+  await vi.advanceTimersByTimeAsync(680_000);
+  expect(failed().map(({ msgObj }) => msgObj.message)).toContain('Late');
 });
 
 it('gives a failed message back once, and sends it again under its own name', async () => {
@@ -323,7 +356,7 @@ it('sends no message without its files because the page is being loaded anew', a
   void send({ attachments: [file('plan.txt')] });
   await vi.advanceTimersByTimeAsync(400);
   expect(post).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(12_000);
+  await vi.advanceTimersByTimeAsync(62_000);
   expect(post).toHaveBeenCalledOnce();
 });
 

@@ -3,7 +3,6 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { releaseRoomRead } from '../../conversation/reading/unreadMarks';
 import { addMessage } from '../../conversation/store/messageUpdates';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
-import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
@@ -235,8 +234,8 @@ const send =
  */
 export const sendMessageAsyncTarnis =
   (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
-    const turn = takeTurn(placeKeyOf(args), () => KV.isServerDown || getState().common.isFailing);
+  async (dispatch) => {
+    const turn = takeTurn(placeKeyOf(args));
     const sleep = watchSleep();
     try {
       return await dispatch(send(args, clientUuid, turn, sleep));

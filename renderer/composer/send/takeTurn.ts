@@ -1,8 +1,10 @@
 import { inOrder } from '../../foundation/session/inOrder';
-import { fateOf, isAway } from '../../server/lostAnswers/fateOf';
+import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteAnswer';
 
 /** So long the next messages wait for files, or for an answer that doesn't come. */
 const MOST_WAIT_SECONDS = 10;
+/** Late enough for a slow server, and early enough to be told before the next message goes. */
+const ASK_AFTER_SECONDS = 4;
 
 export interface Turn {
   /** Resolves once those before it are done. */
@@ -16,7 +18,7 @@ export interface Turn {
  * The turn of a message among those that go to the same chat or thread, from the moment in which it was sent: everybody reads
  * them in the order in which they were written. While the page is cut off, no other message would come further.
  */
-export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
+export function takeTurn(placeKey: string): Turn {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
     end = resolve;
@@ -42,7 +44,11 @@ export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
   const startTimer = () => {
     let seconds = 0;
     return setInterval(() => {
-      if ((isBusy || hasBegun) && !isCutOff()) seconds += 1;
+      // What an outage has swallowed is sent again once its request has run out of time.
+      if (isCutOff()) return stopTimer();
+      if (!isBusy && !hasBegun) return;
+      seconds += 1;
+      if (seconds === ASK_AFTER_SECONDS) void askWhetherCutOff();
       if (seconds < MOST_WAIT_SECONDS) return;
       stopTimer();
       end();
@@ -56,8 +62,8 @@ export function takeTurn(placeKey: string, isCutOff: () => boolean): Turn {
       try {
         return await work();
       } catch (failure) {
-        // The server takes this one later, or is away: what overtook it now would stand before it.
-        if (fateOf(failure) === 'later' || isAway(failure)) stopTimer();
+        // It is sent again soon: what overtook it now would stand before it.
+        stopTimer();
         throw failure;
       } finally {
         isBusy = false;

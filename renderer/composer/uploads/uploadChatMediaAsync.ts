@@ -67,9 +67,10 @@ const uploadFile =
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
     const hasFailed = () => getState().chatMediaUpload[chatId]?.items.some(({ status }) => status === 'failed');
-    // In a short outage a text would go out without its files. A longer one is waited for once, not for each of them.
+    // After an outage a text would go out without its files. One that lasts too long is waited for once, not for each of them.
     const isWanted = () => !isCancelled() && !hasFailed();
-    const ask = <Answer>(send: () => Promise<Answer>) => repeatUntilKnown({ tag: TAG, send, isWanted });
+    const ask = <Answer>(send: () => Promise<Answer>) =>
+      repeatUntilKnown({ tag: TAG, send, isWanted, sentAt: performance.now() });
     let mediaId: number | undefined;
     let copy: Awaited<ReturnType<typeof copyToDisk>> = null;
     const takeBack = async () => {

@@ -88,7 +88,7 @@ describe('an upload', () => {
   test.each([
     ['an answer without an address', () => create.mockResolvedValueOnce({ media: { id: 3 } }), 0],
     ['a refused storage', () => {}, 403],
-    ['an outage that lasts', () => complete.mockRejectedValue(new Error('down')), 200],
+    ['a refusal at its end', () => complete.mockRejectedValueOnce({ status: 409 }), 200],
   ])('fails a file after %s', async (_name, prepare, status) => {
     prepare();
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));

@@ -77,9 +77,9 @@ describe('the menu of a message', () => {
       { canForward: false, canCopyMessage: false, canTranslate: false, canReplayAnimation: false, canCopyLink: true },
     ],
     [
-      'offers nothing of the server while a message is being sent',
+      'lets nobody change, delete or repeat a message while it is being sent',
       { ...own, serverId: null },
-      { canReplyInThread: false, canSave: false, canDelete: false, canAddReaction: false, canResend: true },
+      { canResend: false, canDelete: false },
     ],
     [
       'leaves calls as they are',
@@ -183,9 +183,7 @@ describe('a choice from it', () => {
     expect(flagsOf(files).canSaveToDrive).toBe(false);
     dispatch(driveActions.bootStarted('a'));
     dispatch(driveActions.configLoaded({ account: 'a', config: aDriveConfig() }));
-    expect(
-      [flagsOf(files), flagsOf({ ...files, serverId: null }), flagsOf({})].map((flags) => flags.canSaveToDrive),
-    ).toEqual([true, false, false]);
+    expect([flagsOf(files), flagsOf({})].map((flags) => flags.canSaveToDrive)).toEqual([true, false]);
     choose('save_to_drive', files);
     const picked = [
       { id: '3', name: 'plan.pdf', size: 0 },

@@ -59,7 +59,7 @@ function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): Menu
     // A browser opens one file a click.
     canDownload: canDownload && !isDownloading && (isDesktopBuild || !isSeveral),
     downloadAll: isSeveral,
-    canSaveToDrive: driveAllowed && canDownload && Boolean(msg.serverId),
+    canSaveToDrive: driveAllowed && canDownload,
     canOpenFileLocation: canDownload && isDesktopBuild,
     canOpenInWeb: hasFile && Boolean(msg.attachment.mlink),
   };
@@ -72,9 +72,11 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
   const isReal = isRealMessage(msg);
   const bodyHidden = isBodyHidden(msg, isOwn);
   const isReadable = isReal && !bodyHidden;
-  // The server doesn't have it: all else would find nothing there.
-  if (msg.isSendFailed) {
-    return { canCopyMessage: canCopyMessage(msg, { bodyHidden }), canResend: canResend(scene), canDelete: isOwn };
+  // The server doesn't have it: all else would find nothing there. What is still on its way would come twice.
+  if (!msg.serverId) {
+    const isFailed = isOwn && msg.isSendFailed;
+    const canCopy = canCopyMessage(msg, { bodyHidden });
+    return { canCopyMessage: canCopy, canResend: isFailed && canResend(scene), canDelete: isFailed };
   }
   return {
     canReplyInThread: canReplyInThread(scene),

@@ -11,7 +11,7 @@ import { translator } from '../../foundation/text/translator';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { commonActions } from './commonActions';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
-import { noteAnswer } from './noteAnswer';
+import { askWhetherCutOff, isCutOff, noteAnswer } from './noteAnswer';
 import { serverDownWatch } from './serverDownWatch';
 
 const asked: string[] = [];
@@ -110,11 +110,14 @@ it('says when an outage that nobody told of is over, and less often of a service
   noteAnswer(true);
   expect(isFailing()).toBe(false);
   noteAnswer(false);
-  expect(isFailing()).toBe(true);
+  // A single request may fail by itself.
+  expect([isFailing(), isCutOff()]).toEqual([true, false]);
   // Nobody else asks.
   vi.stubGlobal('fetch', async () => new Response('', { status: asked.push('health') < 3 ? 502 : 200 }));
-  await vi.advanceTimersByTimeAsync(7000);
-  expect([isFailing(), asked.length]).toEqual([false, 3]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isCutOff()).toBe(true);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect([isFailing(), isCutOff(), asked.length]).toEqual([false, false, 3]);
   const relapses: number[] = [];
   for (let count = 0; count < 6; count += 1) {
     const start = Date.now();
@@ -131,6 +134,14 @@ it('holds no outage against who signs in after a sign-out during it', () => {
   noteAnswer(false);
   endSession();
   expect(store.getState().common.isFailing).toBe(false);
+});
+
+it('holds a silent company against nobody who signs in to another meanwhile', async () => {
+  vi.stubGlobal('fetch', async () => Response.error());
+  const asking = askWhetherCutOff();
+  endSession();
+  await asking;
+  expect([isCutOff(), store.getState().common.isFailing]).toEqual([false, false]);
 });
 
 it('changes the language of page and store together', () => {

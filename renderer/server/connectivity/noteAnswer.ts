@@ -3,7 +3,7 @@ import { isWithin } from '../../../common/isWithin';
 import { currentDomain } from '../../foundation/addresses';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
-import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
+import { atSessionEnd, sessionNumber, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { checkDomainHealth } from '../transport/checkDomainHealth';
 import { failingChanged } from './commonSlice';
@@ -15,6 +15,7 @@ const LONGEST_WAIT = 5;
 
 type Course = 'answering' | 'failing' | 'recovering';
 let course: Course = 'answering';
+let isAskedInVain = false;
 let recoveredAt = 0;
 /** How often it has failed again soon after it answered, as when one of its services stays away. */
 let relapses = 0;
@@ -28,6 +29,7 @@ const waitMs = (count: number) => retryDelaySeconds(Math.min(count, LONGEST_WAIT
 
 function setCourse(next: Course): void {
   course = next;
+  isAskedInVain = false;
   if (next !== 'recovering') lateBound.getStore().dispatch(failingChanged({ isFailing: next === 'failing' }));
 }
 
@@ -36,8 +38,23 @@ function askLater(count: number): void {
   startSessionTimer(TIMER, waitMs(count), async () => {
     const isThere = !KV.isServerDown && (await checkDomainHealth(currentDomain()).catch(() => false));
     if (isThere) noteAnswer(true);
-    else if (course === 'failing') askLater(count + 1);
+    else if (course === 'failing') {
+      isAskedInVain = true;
+      askLater(count + 1);
+    }
   });
+}
+
+/** Whether the server answers nobody. A single request may fail by itself: only once the server was asked again is it sure. */
+export const isCutOff = (): boolean => KV.isServerDown || isAskedInVain;
+
+/** For who waits for an answer: a network that swallows everything says nothing, and a request runs for a minute. */
+export async function askWhetherCutOff(): Promise<void> {
+  const startedIn = sessionNumber();
+  const isThere = await checkDomainHealth(currentDomain()).catch(() => false);
+  if (isThere || sessionNumber() !== startedIn) return;
+  noteAnswer(false);
+  isAskedInVain = course === 'failing';
 }
 
 /**

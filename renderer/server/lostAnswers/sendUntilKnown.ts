@@ -4,9 +4,10 @@ import { atSessionEnd, sessionPauses } from '../../foundation/session/sessionLif
 import { retryDelaySeconds, sleep } from '../../foundation/utils/timing';
 import { describeFailure } from '../chatAdapters/failures';
 import { isPayload } from '../chatAdapters/valueRules';
+import { isCutOff } from '../connectivity/noteAnswer';
 import { isMissing } from '../isNotGiven';
 import { retryAfterMsOf } from '../transport/rateLimit';
-import { fateOf, isAway, isRefused } from './fateOf';
+import { fateOf, isRefused } from './fateOf';
 import { overslept, type SleepWatch, watchSleep } from './watchSleep';
 
 const MOST_TRIES = 5;
@@ -59,9 +60,10 @@ export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Ans
 
 /** So long a person waits at most to be told that there was no answer: they may be held in a dialog. */
 const PATIENCE_MS = 10_000;
-/** Nobody waits for a message in a dialog: it outlasts a connection that comes and goes, and outages of a minute. */
-const MESSAGE_PATIENCE_MS = 20_000;
-const MESSAGE_HELD_MS = 90_000;
+/** Nobody waits for a message in a dialog: it outlasts a bad connection, and a request that runs out of time. */
+const MESSAGE_PATIENCE_MS = 60_000;
+/** In an outage it waits for the server, until its words may be out of date. */
+const MESSAGE_HELD_MS = 600_000;
 const LONGEST_PAUSE_MS = 5000;
 
 /** When a message came through last: those behind it have waited for their turn, and not for the server. */
@@ -127,9 +129,10 @@ async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       if (fateOf(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
-      if (sentAt !== undefined && askedMs !== null) since = performance.now() + askedMs;
-      // The page may not have been told yet that the server is down.
-      const isTooLong = performance.now() - since + (askedMs ?? 0) >= (isAway(failure) ? heldMs : patienceMs);
+      // Neither a busy server nor an outage speaks against this one message.
+      const isHeld = sentAt !== undefined && performance.now() - begunAt < heldMs;
+      if (isHeld && (askedMs !== null || isCutOff())) since = performance.now() + (askedMs ?? 0);
+      const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;
       if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
       await pause(askedMs ?? Math.min(retryWaitMs(failure, tries), LONGEST_PAUSE_MS));
       if (!isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
