@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -128,5 +128,20 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     await person('type', 'new');
     await person('key', 'Return');
     expect(await saved).toEqual({ canceled: false, filePath: join(folder, 'new.mp4') });
+  });
+
+  it('a file field takes what is chosen by Enter from the files that it accepts, and hears of a refusal', async () => {
+    for (const name of ['lake.png', 'plan.txt']) writeFileSync(join(folder, name), '');
+    const inPage = (code: string) => window.webContents.executeJavaScript(code);
+    await inPage('field.type = "file"; field.accept = "image/*"; field.oncancel = () => { clicks = "refused" }; 0');
+    const press = ['mousemove', '90', '70', 'click', '1'];
+    await person(...press);
+    await opens('Open File');
+    await person('key', 'End', 'Return');
+    await eventually(async () => expect(await inPage('field.files[0]?.name')).toBe('lake.png'));
+    await person(...press);
+    await opens('Open File');
+    await person('key', 'Escape');
+    await eventually(async () => expect(await inPage('clicks')).toBe('refused'));
   });
 });

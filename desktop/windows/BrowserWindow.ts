@@ -1,10 +1,11 @@
-import type { BrowserWindowConstructorOptions } from 'electron';
+import type { BaseWindow, BrowserWindowConstructorOptions } from 'electron';
 import { app } from '../app/app';
 import { setWindowLifecycle } from '../lifecycle';
 import { DisconnectedError } from './chromium/DevToolsConnection';
 import type { OpenedWindow } from './chromium/WindowSupply';
 import { backgroundOf } from './contents/backgroundOf';
 import { PageClosing } from './contents/PageClosing';
+import { serveFileFields } from './contents/serveFileFields';
 import { createEvent } from './createEvent';
 import { DesktopWindow } from './DesktopWindow';
 import { session, stopAllSessions } from './session';
@@ -49,6 +50,7 @@ export class BrowserWindow extends DesktopWindow {
     const color = backgroundOf(options);
     if (color) window.session.tell('Emulation.setDefaultBackgroundColorOverride', { color });
     if (this.isEnded) return;
+    void serveFileFields(window.session, this as unknown as BaseWindow);
     this.adopt(window.native);
   }
 

@@ -64,10 +64,12 @@ async function listenForAnswer(bus: MessageBus, token: string) {
   return { answer, stop };
 }
 
+export const findPortalChooser = () => dbusInterface(getSessionBus(), PORTAL, PORTAL_PATH, CHOOSER);
+
 /** The desktop's own file dialog. */
 export const choosePortalFiles: FileChooser = async (request) => {
   const bus = getSessionBus();
-  const chooser = await dbusInterface(bus, PORTAL, PORTAL_PATH, CHOOSER);
+  const chooser = await findPortalChooser();
   if (!bus || !chooser) return null;
   if (request.wantsFolders) {
     const properties = await dbusInterface(bus, PORTAL, PORTAL_PATH, 'org.freedesktop.DBus.Properties');

@@ -1,0 +1,59 @@
+import { readFile } from 'node:fs/promises';
+import type { Protocol } from 'devtools-protocol';
+import type { BaseWindow, OpenDialogOptions } from 'electron';
+import { preferredLanguages } from '../../app/locale';
+import { dialog } from '../../menus/dialog';
+import { findPortalChooser } from '../../menus/files/choosePortalFiles';
+import { fileDialogWords } from '../../menus/files/fileDialogWords';
+import type { DevToolsSession } from '../chromium/DevToolsConnection';
+
+/** A page names endings and types. A type that the system doesn't know stands for all of its kind, as "image/*" does. */
+async function endingsOf(accept: string): Promise<string[]> {
+  const list = await readFile('/usr/share/mime/globs2', 'utf8').catch(() => '');
+  const known = [...list.matchAll(/:(.+):\*(\.[^:\n]+)$/gm)];
+  return (accept.match(/[^\s,]+/g) ?? []).flatMap((wanted) => {
+    if (wanted.startsWith('.')) return wanted;
+    const exact = known.filter(([, type]) => type === wanted);
+    const ofKind = known.filter(([, type]) => type?.startsWith(wanted.replace(/[^/]+$/, '')));
+    return (exact.length > 0 ? exact : ofKind).map(([, , ending = '']) => ending);
+  });
+}
+
+async function answer(page: DevToolsSession, window: BaseWindow, asked: Protocol.Page.FileChooserOpenedEvent) {
+  const { object } = await page.send('DOM.resolveNode', { backendNodeId: asked.backendNodeId });
+  const { objectId } = object;
+  const inField = (functionDeclaration: string) =>
+    page.send('Runtime.callFunctionOn', { objectId, functionDeclaration });
+  const { result } = await inField('function () { return this.accept; }');
+  const endings = await endingsOf(result.value);
+  const words = fileDialogWords(preferredLanguages()[0] ?? 'en');
+  const filter = (name: string, extensions: string[]) => ({ name: words[name] ?? name, extensions });
+  const options: OpenDialogOptions = {
+    title: words['Open File'],
+    properties: asked.mode === 'selectMultiple' ? ['multiSelections'] : [],
+    filters: endings.length > 0 ? [filter('Suitable files', endings), filter('All files', ['*'])] : [],
+  };
+  const { filePaths: files } = await dialog.showOpenDialog(window, options);
+  if (files.length > 0) await page.send('DOM.setFileInputFiles', { objectId, files });
+  else await inField('function () { this.dispatchEvent(new Event("cancel", { bubbles: true })); }');
+}
+
+/**
+ * Chromium shows the desktop's own file dialog. Where there is none, the file fields of pages open the host's: in Chromium's,
+ * Enter and a double click mean "Cancel".
+ */
+export async function serveFileFields(page: DevToolsSession, window: BaseWindow): Promise<void> {
+  if (await findPortalChooser()) return;
+  page.tell('Page.setInterceptFileChooserDialog', { enabled: true });
+  let isOpen = false;
+  page.on('Page.fileChooserOpened', async (asked) => {
+    // A double click asks twice.
+    if (isOpen) return;
+    isOpen = true;
+    // Not every dialog holds the page: the file would go to the chat that is open by then.
+    window.setEnabled(false);
+    await answer(page, window, asked).catch(() => {});
+    window.setEnabled(true);
+    isOpen = false;
+  });
+}
