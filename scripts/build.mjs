@@ -1,7 +1,7 @@
 // @ts-check
 /**
  * Builds everything into `dist/`: the host, the desktop layer, the stand-in tenant, one file a bridge, and the pages.
- * With `--watch` it goes on, rebuilds what changes, and leaves names as they are written.
+ * With `--watch` it goes on, rebuilds what changes, except the page for browser tabs, and leaves names as they are written.
  */
 import { cpSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
@@ -12,6 +12,7 @@ import { toolkitStyles } from './toolkitStyles.mjs';
 /** @typedef {import('vite').InlineConfig} InlineConfig */
 
 ensurePackages();
+console.log('building …');
 const { build } = await import('vite');
 
 const watching = process.argv.includes('--watch');
@@ -265,7 +266,8 @@ for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
     cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(place, 'pdf', folder), { recursive: true });
   }
 }
-const webPage = [bootScript, page(join(root, 'renderer/app.html'))].map(forWeb);
+// Who watches a change in the client would wait for it twice as long.
+const webPage = watching ? [] : [bootScript, page(join(root, 'renderer/app.html'))].map(forWeb);
 const all = [
   nodePrograms(programs),
   ...bridgeBuilds(),
@@ -300,7 +302,10 @@ function tellWhenBuilt(watchers) {
   let hasFailed = false;
   for (const watcher of watchers) {
     watcher.on('event', ({ code }) => {
-      if (code === 'START') open.add(watcher);
+      if (code === 'START') {
+        if (open.size === 0) console.log('building …');
+        open.add(watcher);
+      }
       if (code === 'ERROR') hasFailed = true;
       if (code !== 'END' || !open.delete(watcher) || open.size > 0) return;
       console.log(`${hasFailed ? 'not built' : 'built'}, ${new Date().toLocaleTimeString()}`);

@@ -13,6 +13,10 @@ function isDrawable(component: AskAiComponent): boolean {
   return component.type !== 'chart' || Boolean(normalizeChartData(component, ''));
 }
 
+/** The end of the last bold words may not be written yet: until then their marks would show. */
+const closeBold = (text: string): string =>
+  text.trimEnd().replace(/(?<=^|\s)\*\*([^\s*][^*\n]*)?\*?$/, (_open, words?: string) => (words ? `**${words}**` : ''));
+
 type AnswerBodyProps = Pick<
   AskAiMessageProps,
   'message' | 'onOpenInBrowser' | 'onOpenLink' | 'onSubmitForm' | 'onCancelForm'
@@ -42,7 +46,7 @@ export function AnswerBody({ ref, message, onCitation, onOpenLink, ...actions }:
           {...actions}
         />
       ) : (
-        content.trim() && drawText(content)
+        content.trim() && drawText(partial ? closeBold(content) : content)
       )}
     </div>
   );

@@ -33,6 +33,11 @@ it('draws nothing of an answer before its first word, but what it asks', async (
   expect(page.querySelector('[data-askai-answer]')).toBeNull();
 });
 
+it.each(['**', '**Price', '**Price list*'])('shows no marks of an answer that is written up to "%s"', async (end) => {
+  const { page } = await show({ content: `See **all** of the ${end}`, partial: true });
+  expect(page.textContent).not.toContain('*');
+});
+
 it('asks for a yes once in words, and gives the answer to whoever listens now', async () => {
   const onConfirm = vi.fn();
   const message = { content: 'Delete it?', confirmation: { confirmationId: 'c', message: 'Delete it?' } };
