@@ -26,6 +26,7 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
   useEffect(() => {
     input.current?.setContent(markupToEditorHtml(edit.text));
+    // A click on "Edit" leaves the caret in a message that is being written.
     if (hasLeftCaret()) input.current?.placeCaretAtEnd();
   }, []);
   const labelId = `scheduled-edit-label-${id}`;

@@ -82,8 +82,8 @@ interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
   /** For whoever has to hear that nobody wants it any more. For all others it ends with the session, without a word. */
   isWanted?: () => boolean;
   /**
-   * When a message was sent, by `performance.now()`. It holds nobody up, and waits as long as a busy server asks. What was
-   * written during an outage is told of together, however many go one after the other.
+   * When a message, or a file of it, was sent, by `performance.now()`. It holds nobody up, and waits as long as a busy server
+   * asks. What was written during an outage is told of together, however many go one after the other.
    */
   sentAt?: number;
   /** For what was under way before: watches from there on. */
