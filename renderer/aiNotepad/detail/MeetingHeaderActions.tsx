@@ -93,6 +93,7 @@ export function MeetingHeaderActions({ meeting, ...actions }: { meeting: Notepad
             aria-label={shareLabel}
             leftSection={<Icon icon={Share2} size={14} />}
             disabled={(isAi && !isCompleted(meeting)) || !onShare || !isOnline}
+            aria-haspopup="dialog"
             data-testid="notepad-share-button"
             onClick={onShare}
           >

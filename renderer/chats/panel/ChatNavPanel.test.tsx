@@ -231,6 +231,16 @@ it('goes on from the next row when a chat is closed by keyboard', async () => {
   expect([listed(), document.activeElement?.textContent]).toEqual([['alpha'], 'alpha']);
 });
 
+it('takes the caret from nobody who closes a chat by mouse', async () => {
+  await show(['alpha']);
+  const press = (button: number) =>
+    find('[data-chat-id] button + button')?.dispatchEvent(
+      new MouseEvent('mousedown', { button, bubbles: true, cancelable: true }),
+    );
+  // A middle click pastes where the caret is.
+  expect([press(0), press(1)]).toEqual([false, true]);
+});
+
 it('moves between chats by keys and menu commands, but not behind a dialog', async () => {
   await show(['alpha', 'beta', 'gamma'], { gamma: { isFullAckReceived: false } });
   await click('beta');

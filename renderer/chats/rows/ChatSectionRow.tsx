@@ -105,6 +105,8 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
           type="button"
           className={styles.close}
           title={translator.__('close_word')}
+          // It goes with its row: whoever writes keeps the caret. A middle click would paste there.
+          onMouseDown={(event) => event.button === 0 && event.preventDefault()}
           onClick={({ currentTarget, detail }) => {
             const isByKeyboard = detail === 0;
             if (isByKeyboard) focusNextChat(currentTarget, chatId);

@@ -24,9 +24,9 @@ function press(key: string, more: KeyboardEventInit = {}, pressedAt = time): boo
 }
 
 /** One click of those that come in one go, of which `detail` is the number. */
-function click(id: string, detail = 1): boolean {
+function click(id: string, detail = 1, button = 0): boolean {
   const send = (type: string) =>
-    find(id).dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }));
+    find(id).dispatchEvent(new MouseEvent(type, { detail, button, bubbles: true, cancelable: true }));
   if (detail === 1) find(id).dispatchEvent(new Event('pointerdown', { bubbles: true }));
   return [send('mousedown'), send('click')].every(Boolean);
 }
@@ -364,25 +364,37 @@ it.each<[string, string, KeyboardEventInit, string]>([
   expect(focused()).toBe(last);
 });
 
-it.each([
+it.each<[string, string, string, string, number?]>([
   ['goes on after a click on a button', 'question-box', 'first', 'question-box'],
   ['has written nothing yet', 'text', 'first', 'first'],
+  ['opens a menu beside a note', 'text', 'menu', 'text'],
   ['may mean the text of the panel in which they click', 'question-box', 'like', 'like'],
   ['is done with a field of one line', 'name', 'first', 'first'],
   ['turns to another text', 'question-box', 'thread', 'thread'],
   ['clicks on a button that leads elsewhere', 'question-box', 'place', 'place'],
+  ['presses nothing there, with a right click', 'question-box', 'place', 'question-box', 2],
+  ['would paste there, with a middle click', 'question-box', 'first', 'first', 1],
   ['may want to select the words of a row that opens something', 'question-box', 'pinned', 'pinned'],
   ['would lose a correction with an Escape for what the button opens', 'edited', 'first', 'first'],
-])('leaves the caret where it is only if whoever writes %s', (_what, from, to, last) => {
+])('leaves the caret where it is only if whoever writes %s', (_what, from, to, last, button) => {
   find('first').insertAdjacentHTML(
     'beforebegin',
     `<input id="name" value="one" /><nav><button id="place"></button></nav><p id="pinned" role="button" tabindex="0"></p>
+    <button id="menu" aria-haspopup="menu"></button>
     <p data-composer="edited"><button aria-keyshortcuts="Escape"></button><textarea id="edited">one</textarea></p>`,
   );
   find(from).focus();
   find(to).addEventListener('mousedown', (event) => event.defaultPrevented || find(to).focus());
-  click(to);
+  click(to, 1, button);
   expect(focused()).toBe(last);
+});
+
+it('opens no menu beside a note again by a space, also after some of its words were selected', () => {
+  find('first').setAttribute('aria-haspopup', 'menu');
+  find('text').focus();
+  clickOn('first');
+  press(' ');
+  expect(focused()).toBe('text');
 });
 
 it.each<[string, () => unknown]>([

@@ -24,11 +24,14 @@ const isSelecting = (text: Element) =>
     : getSelection()?.isCollapsed === false;
 
 /** Whoever presses a button amid a sentence goes on writing, unless the panel of that button has a text of its own. */
-export function leavesCaret({ target }: MouseEvent): boolean {
+export function leavesCaret({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
-  const control = target instanceof Element ? target.closest<HTMLElement>(`${BUTTON}, ${CONTROL}`) : null;
-  const isLeft =
-    control?.matches(BUTTON) && goesOnBeside(text, control) && !text.contains(control) && !isSelecting(text);
+  // A right click presses nothing, wherever that would lead.
+  const pressable = button === 2 ? 'button' : BUTTON;
+  const control = target instanceof Element ? target.closest<HTMLElement>(`${pressable}, ${CONTROL}`) : null;
+  // A middle click pastes into what has the focus after it.
+  const isPress = button !== 1 && control?.matches(pressable);
+  const isLeft = isPress && goesOnBeside(text, control) && !text.contains(control) && !isSelecting(text);
   pressed = isLeft ? control : null;
   return pressed !== null;
 }

@@ -53,16 +53,21 @@ const hasWords = (text: Element | null) =>
 /** A message waits there half written; a note always has words, and is written in by whoever types. */
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
+/** Whoever only reads a note may press "Play" again by a space, but nobody presses the button of a menu twice. */
+const goesOn = (text: Text, button: Element | null) =>
+  isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);
+
 /** Whether they had the caret there last, though a button may have the keys by now. */
 export const hadCaretLast = (text: Element): boolean => texts[0]?.element === text;
 
 /**
- * Whether somebody is amid a sentence there, and goes on with it after a click on a button: unless the panel of that has
- * another text, which they may mean. A correction would be thrown away by an Escape that is meant for the button's menu.
+ * Whether somebody goes on there after a click on a button: amid a sentence, or in a note beside which they open a menu.
+ * Unless the panel of the button has another text, which they may mean. A correction would be thrown away by an Escape that
+ * is meant for the button's menu.
  */
 export function goesOnBeside(text: EventTarget | null, button: Element | null): text is HTMLElement {
   const own = texts.find(({ element }) => element === text);
-  if (!own || !isSentence(own) || awayFields.has(own.element.dataset.draft ?? '')) return false;
+  if (!own || !goesOn(own, button) || awayFields.has(own.element.dataset.draft ?? '')) return false;
   if (own.panel?.querySelector('[aria-keyshortcuts="Escape"]')) return false;
   return !button || [null, own.panel].includes(panelOf(button));
 }
@@ -109,7 +114,7 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
   const composer = document.getElementById(beside?.dataset.composer ?? '');
   const last = texts.find(isThere);
   if (isSpace) {
-    const isAmid = hasWords(composer) || (last && isSentence(last));
+    const isAmid = hasWords(composer) || (last && goesOn(last, focused));
     // Without a sentence it presses the button again, as one that plays a film: but never leads to another chat.
     if (isLedByKeys || !(isAmid || focused.closest('[data-chat-id]'))) return null;
   }
