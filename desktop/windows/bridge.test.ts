@@ -180,6 +180,20 @@ it('tells the path of a file that the page got from the person, also once it is 
   await pick();
 });
 
+it('brings what the host says while the page waits for a path, in order, once its script is done', async () => {
+  const window = await openPage();
+  await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
+  const sizes = [1, 1_200_000, 2];
+  (await pageOf(window)).once('Debugger.paused', () => {
+    for (const size of sizes) window.webContents.send('news', 'x'.repeat(size));
+  });
+  await vi.waitFor(async () => {
+    await inPage(window, 'got.length = 0; api.pathOf(new File([], "made")); got.push("done")');
+    expect(await inPage(window, 'got[1]')).toBe(1);
+  });
+  await vi.waitFor(async () => expect(await inPage(window, 'got')).toEqual(['done', ...sizes]));
+});
+
 it('reports a bridge script that fails', async () => {
   const { BrowserWindow } = await import('./BrowserWindow');
   const told = vi.fn();

@@ -132,7 +132,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     } else if (commands[text]) commands[text]();
     else order.take({ text, bytes: [] }, null);
   };
-  Object.defineProperty(world, config.receiver, { value: take });
+  // While a script stands still, the page hears no events: what the host says then waits until that script is done.
+  Object.defineProperty(world, config.receiver, { value: (text: string) => queueMicrotask(() => take(text)) });
 
   const isHome = `${location.protocol}//${location.host}` === config.home;
   post(`${isHome ? 'home' : 'foreign'}:${location.href}`);
