@@ -119,9 +119,13 @@ it('hands the focus on when a row goes whose menu is open', async () => {
   expect(document.activeElement?.id).toBe('c');
 });
 
-it('leaves the focus alone that somebody has taken elsewhere', async () => {
+it.each([
+  ['has taken elsewhere', 'nowhere here'],
+  ['is just taking to another row', 'c'],
+])('leaves the focus alone that somebody %s', async (_, next) => {
   await focus('b');
-  await act(async () => (document.activeElement as HTMLElement).blur());
+  const leaving = new FocusEvent('focusout', { relatedTarget: find(next), bubbles: true });
+  await act(async () => document.activeElement?.dispatchEvent(leaving));
   await draw(<List keys={['a', 'c']} />);
   expect(document.activeElement).toBe(document.body);
 });

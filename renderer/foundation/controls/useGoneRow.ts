@@ -16,12 +16,14 @@ interface GoneRowOptions {
  * row goes that had it, the row does.
  */
 export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) => key }: GoneRowOptions) {
-  const held = useRef<{ list: HTMLElement; key: string } | null>(null);
+  const held = useRef<{ list: HTMLElement; key: string; goesTo?: Element | null } | null>(null);
   const before = useRef(keys);
   useLayoutEffect(() => {
     const last = before.current;
     before.current = keys;
     if (!held.current || document.activeElement !== document.body || isFocusComingBack()) return;
+    // The focus is still on its way to something else in the list.
+    if (held.current.goesTo?.isConnected) return;
     const { list, key } = held.current;
     const now = keyNow(key);
     if (keys.includes(now)) {
@@ -46,6 +48,7 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
       if (target.matches(':disabled')) return;
       // The menu of a row goes with it.
       if (!currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
+      else if (held.current) held.current.goesTo = relatedTarget;
     },
   };
 }
