@@ -24,7 +24,7 @@ export const inItsRoom =
     return placed;
   };
 
-/** A first message with files waits for its room as a text does, before it is uploaded. Null when it was cancelled. */
+/** A first message with files waits for its room before they are uploaded. Null when it was cancelled. */
 export const untilInItsRoom =
   (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>
   async (dispatch, getState) => {
@@ -37,7 +37,7 @@ export const untilInItsRoom =
     const isWanted = () => stillSignedIn() && getState().chatMediaUpload[clientUuid] !== undefined;
     const send = () => dispatch(inItsRoom(given, clientUuid));
     try {
-      const args = await repeatUntilKnown({ tag: '[SendBar/room]', send, isWanted, sentAt: performance.now(), sleep });
+      const args = await repeatUntilKnown({ tag: '[SendBar/room]', send, isWanted, isPatient: true, sleep });
       return isWanted() ? args : null;
     } catch (failure) {
       if (!isWanted()) return null;

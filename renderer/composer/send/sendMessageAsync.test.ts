@@ -227,7 +227,7 @@ it('sends nothing by itself that was on its way when the machine went to sleep',
   expect(elsewhere?.funcArgs).toMatchObject({ message: 'There', attachments: [{ name: 'a.txt' }] });
 });
 
-it('lets a first message with a file wait for its room as a text does, and stand as failed with the reason', async () => {
+it('lets a first message with a file wait for its room, and stand as failed with the reason', async () => {
   const roomOfChat = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'));
   vi.spyOn(lateBound, 'getChatsActions').mockReturnValue({
     ...lateBound.getChatsActions(),
@@ -351,13 +351,14 @@ it('gives a failed message back once, and sends it again under its own name', as
   expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
 });
 
-it('sends no message without its files because the page is being loaded anew', async () => {
-  vi.spyOn(chatService, 'createMedia').mockRejectedValue(new TypeError('Failed to fetch'));
-  void send({ attachments: [file('plan.txt')] });
-  await vi.advanceTimersByTimeAsync(400);
+it('sends no text without the file that a broken line has kept back, and waits for no other', async () => {
+  const announce = vi.spyOn(chatService, 'createMedia').mockRejectedValue(new TypeError('Failed to fetch'));
+  const attachments = [file('plan.txt'), file('map.txt')];
+  void send({ attachments });
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(post).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(62_000);
-  expect(post).toHaveBeenCalledOnce();
+  expect(announce.mock.calls.map(([, , { originalFilename }]) => originalFilename)).not.toContain('map.txt');
+  expect(failed()).toMatchObject([{ funcArgs: { message: 'Hi', attachments } }]);
 });
 
 it('shows and sends nothing for a restricted person, or of files that are refused', async () => {

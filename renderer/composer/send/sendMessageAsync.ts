@@ -5,7 +5,7 @@ import { addMessage } from '../../conversation/store/messageUpdates';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectIsRestricted } from '../../people/selectIsRestricted';
@@ -17,7 +17,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { fateOf } from '../../server/lostAnswers/fateOf';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
-import { overslept, type SleepWatch, watchSleep } from '../../server/lostAnswers/watchSleep';
+import { type SleepWatch, watchSleep } from '../../server/lostAnswers/watchSleep';
 import { isGoneChat } from '../drafts/leftRooms';
 import { keepSend } from '../kept/keptSends';
 import { chatMediaUploadCleared } from '../uploads/chatMediaUploadSlice';
@@ -44,7 +44,6 @@ import { withAwaitedMention } from './withAwaitedMention';
 export type { QuotedMessage, SendArguments };
 
 const TAG = '[sendBar Actions] sendMessageAsyncTarnis';
-const PAGE_ENDS_MS = 500;
 
 interface Uploaded {
   /** The message with those files that it goes out with. */
@@ -73,16 +72,15 @@ const uploadFiles =
     const { chatId, teamId, threadRootId, attachments: files = [], message = '' } = args;
     if (!chatId || !teamId) return { args, mediaIds: [], attachments: [] };
     const uploading = uploadChatMediaAsync(identity.clientUuid, teamId, files, placeKeyOf(args));
-    const { mediaIds, items, cancelled } = await dispatch(uploading);
-    const refused = items.filter(({ status }) => status === 'failed');
-    // A page that is loaded anew ends its requests just before itself: the message must not go out without its files.
-    if (refused.length > 0) await pauseInSession(PAGE_ENDS_MS);
+    const { mediaIds, items, cancelled, isBroken } = await dispatch(uploading);
+    const missing = items.filter(({ status }) => status === 'failed');
     if (!stillSignedIn()) return null;
-    if (!cancelled && sleep.hasSlept()) {
+    if (missing.length > 0) showUploadFailureToast(missing[0]?.failReason, missing);
+    // Nobody has refused what a broken line has kept back: the text waits with it to be sent again.
+    if (!cancelled && (isBroken || sleep.hasSlept())) {
       void dispatch(cancelChatMediaUploadAsync(identity.clientUuid));
-      return asFailed(overslept());
+      return asFailed(new Error('upload broken off'));
     }
-    if (refused.length > 0) showUploadFailureToast(refused[0]?.failReason, refused);
     if (cancelled || (mediaIds.length === 0 && !message.trim())) {
       dispatch(chatMediaUploadCleared({ chatId: identity.clientUuid }));
       return null;

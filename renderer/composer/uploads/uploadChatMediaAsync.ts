@@ -2,6 +2,7 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
+import { isRefused } from '../../server/lostAnswers/fateOf';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import {
   chatMediaItemCompleted,
@@ -27,6 +28,8 @@ interface UploadOutcome {
   mediaIds: number[];
   items: MediaUploadItem[];
   cancelled?: true;
+  /** A file was kept back that nobody has refused, and with it those after it. */
+  isBroken?: boolean;
 }
 
 type RoomId = number | string;
@@ -60,17 +63,14 @@ interface FileRun {
   isCancelled: () => boolean;
 }
 
-/** Brings one file to the server. Gives what the server calls it, or null when it didn't come through. */
+/** Brings one file to the server. Gives what the server calls it, "broken" when the line was, or null. */
 const uploadFile =
-  ({ key: chatId, roomId, file, item, isCancelled }: FileRun): AppThunk<Promise<number | null>> =>
+  ({ key: chatId, roomId, file, item, isCancelled }: FileRun): AppThunk<Promise<number | 'broken' | null>> =>
   async (dispatch, getState) => {
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
-    const hasFailed = () => getState().chatMediaUpload[chatId]?.items.some(({ status }) => status === 'failed');
-    // After an outage a text would go out without its files. One that lasts too long is waited for once, not for each of them.
-    const isWanted = () => !isCancelled() && !hasFailed();
     const ask = <Answer>(send: () => Promise<Answer>) =>
-      repeatUntilKnown({ tag: TAG, send, isWanted, sentAt: performance.now() });
+      repeatUntilKnown({ tag: TAG, send, isWanted: () => !isCancelled(), isPatient: true });
     let mediaId: number | undefined;
     let copy: Awaited<ReturnType<typeof copyToDisk>> = null;
     const takeBack = async () => {
@@ -119,16 +119,18 @@ const uploadFile =
     } catch (failure) {
       if (isCancelled()) return takeBack();
       log.error(TAG, failure);
-      dispatch(chatMediaItemFailed({ chatId, localId, ...classifyMediaUploadError(failure) }));
-      return null;
+      const why = classifyMediaUploadError(failure);
+      dispatch(chatMediaItemFailed({ chatId, localId, ...why }));
+      // After a lost answer a refusal keeps only its words.
+      return isRefused(failure) || why.failReason !== 'network' ? null : 'broken';
     } finally {
       copy?.drop();
     }
   };
 
 /**
- * Uploads files for a message, one after the other. One that fails doesn't keep back the others. `key` names the message,
- * `placeKey` the box that shows how far it is.
+ * Uploads files for a message, one after the other. One that is refused doesn't keep back the others; a broken line ends it.
+ * `key` names the message, `placeKey` the box that shows how far it is.
  */
 export const uploadChatMediaAsync =
   (key: string, roomId: RoomId, files: readonly File[], placeKey = key): AppThunk<Promise<UploadOutcome>> =>
@@ -141,11 +143,13 @@ export const uploadChatMediaAsync =
     const isCancelled = () => cancelsOf(key) !== cancelsBefore || !stillSignedIn();
 
     const mediaIds: number[] = [];
+    let isBroken = false;
     for (const [index, file] of files.entries()) {
-      if (isCancelled()) break;
+      if (isCancelled() || isBroken) break;
       const item = items[index] as MediaUploadItem;
       const mediaId = await dispatch(uploadFile({ key, roomId, file, item, isCancelled }));
-      if (mediaId) mediaIds.push(mediaId);
+      if (mediaId === 'broken') isBroken = true;
+      else if (mediaId) mediaIds.push(mediaId);
     }
     if (isCancelled()) {
       log.info(`${TAG} upload stopped by cancel`, { key });
@@ -153,7 +157,7 @@ export const uploadChatMediaAsync =
     }
     dispatch(chatMediaUploadFinished({ chatId: key }));
     log.info(`${TAG} upload finished`, { key, uploaded: mediaIds.length, files: files.length });
-    return { mediaIds, items: getState().chatMediaUpload[key]?.items ?? [] };
+    return { mediaIds, items: getState().chatMediaUpload[key]?.items ?? [], isBroken };
   };
 
 /** Ends an upload, and deletes what the server has of it. */

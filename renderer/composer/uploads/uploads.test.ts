@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
@@ -68,19 +68,26 @@ beforeEach(() => {
 });
 
 describe('an upload', () => {
-  it('goes on past a file that the server refuses', async () => {
+  it('goes on past files that the server refuses, whether or not it says why', async () => {
     const blocked = { status: 415, error: { code: 'blocked_mime', message: ' No programs. ' } };
-    create.mockImplementationOnce(create.getMockImplementation() as never).mockRejectedValueOnce(blocked);
-    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c')]));
+    create
+      .mockImplementationOnce(create.getMockImplementation() as never)
+      .mockRejectedValueOnce(new TypeError('Failed to fetch'))
+      .mockRejectedValueOnce(blocked)
+      .mockRejectedValueOnce({ status: 422 });
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('empty'), file('c')]));
     (await request(0)).finish();
+    await vi.waitFor(() => expect(HandRequest.all).toHaveLength(2), 5000);
     (await request(1)).finish();
     expect(await done).toMatchObject({
       mediaIds: [21, 22],
       items: [
         { status: 'uploaded', mediaId: 21, url: 'https://files/done', processingStatus: 'pending', storageKey: 'k' },
         { status: 'failed', failReason: 'format', failMessage: 'No programs.' },
+        { status: 'failed', failReason: 'network' },
         { status: 'uploaded', mediaId: 22 },
       ],
+      isBroken: false,
     });
     expect(upload()?.isUploading).toBe(false);
   });
@@ -102,6 +109,16 @@ describe('an upload', () => {
     await vi.waitFor(() => expect(HandRequest.all).toHaveLength(1), 5000);
     (await request(0)).finish();
     expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
+  });
+
+  it('waits as long as a busy server asks', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    create.mockRejectedValueOnce({ status: 429, retryAfterMs: 20_000 });
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
+    await vi.advanceTimersByTimeAsync(21_000);
+    (await request(0)).finish();
+    expect(await done).toMatchObject({ mediaIds: [21], isBroken: false });
   });
 
   it('leaves nothing on the server when it is cancelled, and makes room for the next one at once', async () => {

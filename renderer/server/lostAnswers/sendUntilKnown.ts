@@ -82,10 +82,12 @@ interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
   /** For whoever has to hear that nobody wants it any more. For all others it ends with the session, without a word. */
   isWanted?: () => boolean;
   /**
-   * When a message, or a file of it, was sent, by `performance.now()`. It holds nobody up, and waits as long as a busy server
-   * asks. What was written during an outage is told of together, however many go one after the other.
+   * When a message was sent, by `performance.now()`. It holds nobody up, and outlasts an outage. What was written during one
+   * is told of together, however many go one after the other.
    */
   sentAt?: number;
+  /** Waits as long as a busy server asks, as messages do. */
+  isPatient?: boolean;
   /** For what was under way before: watches from there on. */
   sleep?: SleepWatch;
 }
@@ -106,7 +108,7 @@ export async function repeatUntilKnown<Answer>(repeated: Repeated<Answer>) {
 }
 
 async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }: SleepWatch) {
-  const { tag, send, isDeletion = false, isWanted = () => true, sentAt } = repeated;
+  const { tag, send, isDeletion = false, isWanted = () => true, sentAt, isPatient = sentAt !== undefined } = repeated;
   const [patienceMs, heldMs] =
     sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
@@ -130,8 +132,8 @@ async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }
       if (fateOf(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
       // Neither a busy server nor an outage speaks against this one message.
-      const isHeld = sentAt !== undefined && performance.now() - begunAt < heldMs;
-      if (isHeld && (askedMs !== null || isCutOff())) since = performance.now() + (askedMs ?? 0);
+      const isHeld = askedMs === null ? sentAt !== undefined && isCutOff() : isPatient;
+      if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
       const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;
       if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostAnswer(failure, lost) : failure;
       await pause(askedMs ?? Math.min(retryWaitMs(failure, tries), LONGEST_PAUSE_MS));
