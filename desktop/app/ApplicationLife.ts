@@ -110,8 +110,6 @@ export class ApplicationLife extends EventEmitter {
     setTimeout(() => process.exit(code), LONGEST_END_MS);
     await windowLifecycle()
       ?.endProcesses()
-      // Nobody has the browser's files open any more.
-      .then(() => this.tell('browser-ended'))
       .catch(() => {});
     process.exit(code);
   }

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { RECENT_CHATS } from '../../common/recentChats';
 import { supportedLanguages } from '../../common/Translator';
-import { eraseDeletedLater } from '../browserFiles/eraseDeleted';
 import { forgetLogin } from '../calls/setLoginCookie';
 import { hostLog } from '../hostLog';
 import { hostTranslator, loadHostTexts } from '../hostTranslator';
@@ -66,7 +65,6 @@ export function installMenuMessageHandlers(): void {
     closeTwofaWindow();
     setTrayLoggedIn(false);
     setSignedInPerson(null);
-    eraseDeletedLater();
     return forgetLogin(hostLog);
   });
   onPageMessage('app:language', z.tuple([z.string()]), (_event, code) => changeLanguage(code));

@@ -1,13 +1,11 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { eraseDeleted } from '../browserFiles/eraseDeleted';
-import { keepRoom } from '../browserFiles/keepRoom';
-import { guarded } from '../guarded';
 import { hostState } from './hostState';
+import { keepRoom } from './keepRoom';
 import { prepareProcess } from './prepareProcess';
 
-/** Electron's browser is this process. That of our desktop layer takes its time to start, and tells when it has gone. */
+/** Electron's browser is this process. That of our desktop layer takes its time to start. */
 interface WithBrowserApart extends NodeJS.EventEmitter {
   startBrowser?(): void;
 }
@@ -21,11 +19,8 @@ export function beginHost(): boolean {
     return false;
   }
   hostState.hasRunBefore = existsSync(join(app.getPath('userData'), 'Local Storage'));
-  const erase = guarded('[eraseDeleted]', eraseDeleted);
-  erase();
-  const shell: WithBrowserApart = app;
-  shell.on('browser-ended', erase);
   keepRoom();
+  const shell: WithBrowserApart = app;
   shell.startBrowser?.();
   return true;
 }

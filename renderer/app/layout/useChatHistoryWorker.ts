@@ -3,6 +3,7 @@ import { deleteChatAndMessageFromStore, loadCacheData } from '../../chats/lifecy
 import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { createChatHistoryWorker } from '../../foundation/database/createChatHistoryWorker';
 import { historyMessageTypes, imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
+import { tidyStorage } from '../../foundation/database/keptChanges';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { store } from '../../foundation/store/store';
@@ -34,7 +35,7 @@ function endWorker(worker: Worker): void {
   worker.terminate();
   // The worker may have written after the sign-out had cleared everything.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
-  if (!store.getState().auth.isLoggedIn) clearChatCaches().catch(report);
+  if (!store.getState().auth.isLoggedIn) clearChatCaches().then(tidyStorage).catch(report);
 }
 
 /** Runs the worker that keeps pictures and history on this device, as long as the home page shows. */
