@@ -90,7 +90,7 @@ export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch,
   await lastingStorage.restored();
   if (!stillSignedIn()) return;
   for (const send of promisesTo(getState())) {
-    const isFresh = isWithin(GOOD_FOR_MS, send.promisedAt ?? 0);
+    const isFresh = isWithin(GOOD_FOR_MS, send.promisedAt);
     const isForChats = send.roomIds.length > 0;
     if (isForChats) void dispatch(isFresh ? keepOne(send) : offer(send));
     // What covers a picture is never too late. Any other capture waits among those that are on this device alone.

@@ -96,7 +96,7 @@ describe('what was drawn on a screenshot of the library', () => {
   });
 
   it.each([
-    ['what an earlier version has left there', '2026-01-01', { uploadedAt: '2026-01-02' }, false],
+    ['what was there before the upload', '2026-01-01', { uploadedAt: '2026-01-02' }, false],
     ['what a colleague has drawn since', '2026-01-03', { uploadedAt: '2026-01-02' }, true],
     ['what was brought there from here', '2026-01-03', { uploadedAt: '2026-01-02', marksAt: '2026-01-03' }, false],
   ])('takes the place of the copy here where it is %s', async (_, createdAt, known, isNewer) => {

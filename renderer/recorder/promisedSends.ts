@@ -12,8 +12,7 @@ export interface PromisedSend {
   /** None for a capture whose link was copied before its upload had ended; `id` is then the capture's. */
   roomIds: readonly number[];
   options: Readonly<Record<string, unknown>>;
-  /** Earlier versions kept no date. */
-  promisedAt?: number;
+  promisedAt: number;
 }
 
 const STORED = 'recorder.promisedSends';

@@ -192,9 +192,8 @@ export class UnsavedWork {
   }
 
   /**
-   * What the person has left, oldest first. What belongs to nobody becomes theirs: earlier versions knew no person, and
-   * some of it was made over the sign-in page. What `isOpen` names is in use, and a recording made since they signed in
-   * will be opened by whoever made it.
+   * What the person has left, oldest first. What belongs to nobody becomes theirs: it was made over the sign-in page. What
+   * `isOpen` names is in use, and a recording made since they signed in will be opened by whoever made it.
    */
   static async left(
     person: string,

@@ -349,7 +349,7 @@ describe('unsaved work', () => {
     await vi.waitFor(() => expect(payloads()).toEqual([expect.objectContaining({ image })]));
   });
 
-  test('of a version that knew no person comes back to the next who signs in, and stays theirs', async () => {
+  test('made over the sign-in page comes back to the next who signs in, and stays theirs', async () => {
     const ownerless = unsavedFolder(null);
     const path = join(ownerless, 'staged-1-1.mp4');
     mkdirSync(ownerless);

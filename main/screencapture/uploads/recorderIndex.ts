@@ -11,7 +11,7 @@ const entrySchema = z.object({
   url: z.string(),
   /** ISO 8601. */
   uploadedAt: z.string(),
-  /** In whose library it is, as each counts its recordings from one on. Earlier versions didn't note it. */
+  /** In whose library it is, as each counts its recordings from one on. */
   company: z.string().optional(),
   /** When the marks were saved that the library had from here, or that were opened from there. */
   marksAt: z.string().optional(),

@@ -5,13 +5,12 @@ import type { Id } from '../../server/endpoints/pathParts';
 
 const UnsentFile = z.object({
   noteId: z.union([z.string(), z.number()]),
-  /** Earlier versions have kept a note under its file. */
-  file: z.string().optional(),
+  file: z.string(),
   /** Nobody sends it any more. */
-  isCutOff: z.boolean().optional(),
+  isCutOff: z.boolean(),
 });
 
-const { read, all, keep } = keptEntries('notepadFiles', UnsentFile);
+const { all, keep } = keptEntries('notepadFiles', UnsentFile);
 const account = () => keptAccount() ?? '';
 const nameOf = ({ name, size, lastModified }: File) => JSON.stringify([name, size, lastModified]);
 
@@ -20,17 +19,11 @@ export const unsentFiles = {
   /** One file may have been chosen for several. */
   notesOf(file: File): Id[] {
     const name = nameOf(file);
-    const earlier = read(account(), name);
-    return [...all(account()).filter((each) => each.file === name), ...(earlier ? [earlier] : [])].map(
-      ({ noteId }) => noteId,
-    );
+    return all(account()).flatMap((each) => (each.file === name ? each.noteId : []));
   },
   keep: (file: File, noteId: Id, { isCutOff = false } = {}): void =>
     keep(account(), String(noteId), { noteId, file: nameOf(file), isCutOff }),
-  forget(file: File, noteId: Id): void {
-    keep(account(), String(noteId), null);
-    if (read(account(), nameOf(file))?.noteId === noteId) keep(account(), nameOf(file), null);
-  },
+  forget: (noteId: Id): void => keep(account(), String(noteId), null),
   /** The main window starts, which sends the files: what an earlier one has begun has ended with it. */
   cutOffAll(): void {
     for (const each of all(account())) keep(account(), String(each.noteId), { ...each, isCutOff: true });

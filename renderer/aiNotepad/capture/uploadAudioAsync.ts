@@ -204,7 +204,7 @@ export const uploadAudioAsync =
       if (waiting) dispatch(fileAsChosen(waiting, options));
       const meeting = await dispatch(transfer(upload, created.id, file, type));
       if (upload.isCancelled || !stillSignedIn()) return;
-      unsentFiles.forget(file, created.id);
+      unsentFiles.forget(created.id);
       if (meeting) dispatch(meetingUpserted(meeting));
       show(meeting ?? created);
       dispatch(uploadCompleted());
@@ -239,7 +239,7 @@ const giveUp =
       dispatch(lackFile(file, meetingId));
       return;
     }
-    unsentFiles.forget(file, meetingId);
+    unsentFiles.forget(meetingId);
     dispatch(removeNotes([meetingId]));
     try {
       await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);

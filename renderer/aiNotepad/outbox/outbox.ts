@@ -38,8 +38,8 @@ type OutboxChange =
   | { kind: 'section_draft'; payload: { section: string; draft: unknown; base?: string | null } }
   | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
-  /** When the note had last changed, as the person who deleted it knew. Earlier versions have kept no time. */
-  | { kind: 'delete'; payload: { changedAt: number } | null }
+  /** When the note had last changed, as the person who deleted it knew. */
+  | { kind: 'delete'; payload: { changedAt: number } }
   | { kind: 'restore'; payload: null };
 
 export type OutboxEntry = Waiting & OutboxChange;

@@ -4,7 +4,7 @@ import * as slice from '../aiNotepadSlice';
 import type { NotepadArtifacts, NotepadOutline, OutlineBlock } from '../records/artifactRecords';
 import { aNote, notepadAfter } from '../testRecords';
 import type { AiNotepadState } from './aiNotepadState';
-import { hasUnsentBlocks, isOutlineLocallyEdited } from './outlineEdit';
+import { isOutlineLocallyEdited } from './outlineEdit';
 
 const editorOf = (state: AiNotepadState) => state.noteEditorByMeeting[5];
 const save = (notes: string, submitted = notes) =>
@@ -159,14 +159,6 @@ test('what another window has left of an outline takes the place of no word type
     slice.outlineRestored({ meetingId: 5, blocks: outline('a', 'b left').blocks, confirmed, known: [] }),
   ]);
   expect(textsOf(restored)).toEqual(['a mine', 'b left']);
-});
-
-test('what an earlier version was still sending when it ended counts as unsent', () => {
-  const [{ blocks: base }, { blocks }] = [outline('a'), outline('mine')];
-  expect(hasUnsentBlocks({ blocks, confirmed: blocks, sent: [{ base, blocks, sentAt: 1 }] })).toBe(true);
-  expect(hasUnsentBlocks({ blocks, confirmed: blocks, sent: [{ base, blocks, sentAt: 1, isAnswered: true }] })).toBe(
-    false,
-  );
 });
 
 test('a refused outline goes back to the server’s, one that could not be sent stays', () => {

@@ -27,17 +27,14 @@ export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId:
 export interface KeptOutline {
   blocks: OutlineBlock[];
   confirmed: OutlineBlock[] | null;
-  known?: KnownOutline[];
-  /** In its place in what earlier versions have kept: what was sent, each with what it had grown from. */
-  sent?: Array<{ base: OutlineBlock[]; blocks: OutlineBlock[]; sentAt: number; isAnswered?: boolean }>;
+  known: KnownOutline[];
 }
 
-export function memoryOf({ confirmed, known, sent = [] }: KeptOutline): OutlineMemory {
-  if (known) return { confirmed: confirmed ?? [], known, missed: [] };
-  const answered = sent.find(({ isAnswered }) => !isAnswered)?.base ?? confirmed ?? [];
-  const all = sent.flatMap(({ base, blocks, sentAt }) => [base, blocks].map((each) => ({ blocks: each, at: sentAt })));
-  return { confirmed: answered, known: [{ blocks: answered, at: 0 }, ...all], missed: [] };
-}
+export const memoryOf = ({ confirmed, known }: KeptOutline): OutlineMemory => ({
+  confirmed: confirmed ?? [],
+  known,
+  missed: [],
+});
 
 /** Whether what was kept of an outline holds words that the server isn't known to have. */
 export const hasUnsentBlocks = (kept: KeptOutline): boolean => !sameOutline(memoryOf(kept).confirmed, kept.blocks);

@@ -37,9 +37,7 @@ const nothing: KeptWritings = { drafts: {}, unsent: {}, pendingAttachments: {}, 
 
 function readWritings(account: string): KeptWritings {
   try {
-    const stored: unknown = JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '{}');
-    // Earlier versions kept the drafts alone.
-    return writingsSchema.safeParse(stored).data ?? { ...nothing, drafts: writingsSchema.shape.drafts.parse(stored) };
+    return writingsSchema.safeParse(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? 'null')).data ?? nothing;
   } catch {
     return nothing;
   }

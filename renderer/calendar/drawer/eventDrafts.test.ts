@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { AppRequestError } from '../../server/appRequest';
 import type { CalendarEventDetail } from '../calendarSchemas';
 import * as service from '../calendarService';
@@ -15,7 +14,6 @@ import {
   withComingTime,
 } from '../event/eventDraftRules';
 import { EventSaving } from './EventSaving';
-import { readKeptEventDraft } from './keptEventDraft';
 
 const draft: EventDraft = {
   title: 'Party',
@@ -123,15 +121,6 @@ it('writes an event as the clock of its zone shows it', () => {
     timeZone: 'UTC',
     visibility: 'private',
   });
-});
-
-it('takes no event for public since an earlier version did, whose visibility the server had not told', async () => {
-  const edited = { ...draft, title: 'Picnic' };
-  const attempt = { draft: edited, existing: detail, key: 'k', isUnanswered: true };
-  const kept = { mode: 'edit', row: null, detail, draft: edited, untouched: draft, chosen: [], attempt };
-  lastingStorage.setItem('eventDraft:7', JSON.stringify(kept));
-  const read = await readKeptEventDraft('7');
-  expect([read?.draft, read?.untouched, read?.attempt?.draft].map((each) => each?.visibility)).toEqual(['', '', '']);
 });
 
 describe('saving', () => {

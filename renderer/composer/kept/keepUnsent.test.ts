@@ -106,7 +106,7 @@ test('gives back what was held when the page ended, unless the server has it by 
   const now = new Date();
   for (const [clientUuid, stage, fromUserId] of [
     ['arrived', 'held', 3],
-    ['held', 'uploading', 3],
+    ['held', 'held', 3],
     ['lost', 'sending'],
   ] as const) {
     const args = { fromUserId, chatId: 'G5', teamId: 5, isGroupChat: true, message: `Was ${clientUuid}` };
@@ -114,7 +114,7 @@ test('gives back what was held when the page ended, unless the server has it by 
       clientUuid,
       account: 'acme|3',
       createdAt: now.getTime(),
-      stage: stage as 'held',
+      stage,
       args,
       fileKeys: [],
     });

@@ -37,7 +37,7 @@ export interface KeptDraft {
   /** Earlier drafts that the server may still have, or yet get. */
   outdated: readonly OutdatedBody[];
   /** The message that it was before it failed. */
-  takenBack?: TakenBack | null;
+  takenBack: TakenBack | null;
 }
 
 interface KeptFile {

@@ -61,8 +61,7 @@ export const settleSends =
       const send = getState().sendBar.pendingSends[clientUuid];
       if (send?.status !== 'sending') continue;
       dispatch(markSendFailed(clientUuid, 'not_on_server'));
-      // An earlier version had other names for what is held.
-      if (isKnown && stage !== 'sending') dispatch(takeBackFailedMessage(send.chatId, send.optimisticId));
+      if (isKnown && stage === 'held') dispatch(takeBackFailedMessage(send.chatId, send.optimisticId));
     }
     for (const target of dispatch(targets())) dispatch(lookForSends(target));
   };

@@ -10,8 +10,8 @@ interface ChangesSchema extends DBSchema {
 }
 
 /**
- * Holds the latest changes of kept chats until their records are written anew. A database of its own: earlier versions of
- * the client open the other one too, and know its stores.
+ * Holds the latest changes of kept chats until their records are written anew. A database of its own, as the version and the
+ * stores of the other one are fixed.
  */
 const changesDb = reopening((terminated) =>
   openDB<ChangesSchema>(NAME, 1, {

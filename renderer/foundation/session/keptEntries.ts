@@ -14,9 +14,7 @@ export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most 
   /** By place, the latest last. A record would put places that are numbers first. */
   function readAll(account: string): Map<string, unknown> {
     try {
-      const stored: unknown = JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '[]');
-      // Earlier versions kept a record.
-      return new Map(Array.isArray(stored) ? stored : Object.entries(stored ?? {}));
+      return new Map(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '[]'));
     } catch {
       return new Map();
     }

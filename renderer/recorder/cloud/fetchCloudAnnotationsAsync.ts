@@ -52,7 +52,7 @@ export interface KnownMarks {
   uploadedAt?: string;
 }
 
-/** Whether the library's marks are others by now. Earlier versions noted only when they had uploaded a screenshot. */
+/** Whether the library's marks are others by now. Where only the upload is noted, its time tells. */
 export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
   marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
 

@@ -15,10 +15,10 @@ interface RecordingFacts {
   id: string;
   mimeType: string;
   startedAt: number;
-  /** How long it was when its last chunk came; earlier versions didn't note it. */
+  /** How long it was when its last chunk came. */
   durationMs?: number;
-  /** Who made it; earlier versions didn't note it. */
-  account?: string | null;
+  /** Who made it; null over the sign-in page. */
+  account: string | null;
 }
 
 export interface KeptRecording {
