@@ -20,6 +20,9 @@ const dist = join(root, 'dist');
 /** The main page for a company's web server. */
 const web = join(dist, 'web');
 
+/** Lists the licences of the packages that a build contains. Each build needs a file of its own. @param {string} name */
+const licensesOf = (name) => ({ fileName: `licenses/${name}.md` });
+
 /** What every part shares. @type {InlineConfig} */
 const shared = {
   configFile: false,
@@ -51,6 +54,7 @@ function nodePrograms(entries) {
       ...shared.build,
       ssr: true,
       target: 'node20',
+      license: licensesOf('programs'),
       rolldownOptions: {
         input: entries,
         external: ['electron'],
@@ -125,6 +129,7 @@ function page(file) {
     build: {
       ...shared.build,
       target: 'chrome130',
+      license: licensesOf(basename(file, '.html')),
       // A `file:` page must not preload by fetch: the content-security policy names only its own files.
       modulePreload: {
         polyfill: false,

@@ -73,6 +73,15 @@ test('a new message reaches the room and the inbox, with the unread count of eac
   expect(await long).toMatchObject({ body: '', body_omitted: true });
 });
 
+test('a reminder of one’s own message names the person whom it was sent to', async () => {
+  const send = await signInTo(tenant);
+  const due = event(await join(await connect(send), 'private-user-inbox-1-business-7'), 'reminder:due');
+  const messages = `/api/v1/chat/rooms/${await roomId(send, 'Lena')}/messages`;
+  const { message } = (await send(`POST ${messages}`, { body: 'I will bring the tents.' })).body;
+  await send(`POST ${messages}/${message.id}/reminder`, { at: new Date(Date.now() + 300).toISOString() });
+  expect(await due).toMatchObject({ message_id: message.id, room_name: 'Lena Fischer' });
+});
+
 test('whoever is put into a new channel hears of it before anybody writes there', async () => {
   const [robin, lena] = [await signInTo(tenant), await signInTo(tenant, tenant.accounts[1])];
   const added = event(await join(await connect(lena), 'private-user-inbox-2-business-7'), 'room:restored');

@@ -7,7 +7,10 @@ type Opened = MessageBus | null;
 /** Opened with the first use; null where there is none, or when it has gone. */
 const buses = new Map<'session' | 'system', Opened>();
 
-/** The library reaches paths and abstract names through a native add-on only; as a plain socket both work without. */
+/**
+ * The library reaches paths and abstract names through a native add-on only; as a plain socket both work without. So
+ * package.json puts an empty package in the place of the add-on, `usocket`.
+ */
 function plainSocket(address: string): string | null {
   const [, kind, encoded] = /^unix:(path|abstract)=([^,;]+)/.exec(address) ?? [];
   if (!encoded) return address;

@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it } from 'vitest';
+import { builtInReleases } from '../../common/releaseNotes';
+import { supportedLanguages } from '../../common/Translator';
 import type { UpdateState } from '../../common/updateState';
 import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
 import { getLocalPref, setLocalPref } from '../preferences/localPref';
+import { builtInReleaseNotes } from './builtInReleaseNotes';
 import { requiredUpdateView } from './requiredUpdateView';
 import { updateSectionView } from './updateSectionView';
 import { keepOldKeys, noteWindowsKeysChange, windowsKeysChangeRows } from './windowsKeysChange';
@@ -22,6 +25,12 @@ const state = (changes: Partial<UpdateState>): UpdateState => ({
   lastCheckedAt: NOON - 3_600_000,
   requiredVersion: null,
   ...changes,
+});
+
+it('tells in every language what is new', () => {
+  const [release] = builtInReleases(builtInReleaseNotes, '2.0.0');
+  const languages = supportedLanguages.map((language) => language.replace('en-US', 'en'));
+  expect(Object.keys(release?.notes ?? {}).sort()).toEqual(languages.sort());
 });
 
 it.each<[Partial<UpdateState>, ...unknown[]]>([

@@ -3,6 +3,7 @@ import { perCompany } from '../company/perCompany';
 import type { Message, Person } from '../company/records';
 import { tellPerson } from './events';
 import { isMasked } from './messagePayload';
+import { displayName } from './roomPayload';
 import { storedText } from './storedText';
 
 export interface Reminder {
@@ -23,7 +24,7 @@ function remind(company: Company, reminder: Reminder): void {
     room_id: message.room.id,
     message_id: message.id,
     reminder_id: reminder.id,
-    room_name: message.room.name ?? message.author.name,
+    room_name: displayName(message.room, person),
     excerpt: isMasked(message, person) ? '' : storedText(message.text, 200),
   });
 }

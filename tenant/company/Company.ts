@@ -21,6 +21,8 @@ export class Company {
   readonly sessions: Sessions;
   readonly push: PushChannels;
   readonly host: string;
+  /** The host that each person's client last used: the company answers at several. */
+  readonly usedHosts = new WeakMap<Person, string>();
   readonly now: () => number;
   /** Signs what this company gives out: tokens, push channels, storage addresses. */
   readonly secret: string;

@@ -1,6 +1,7 @@
 import { desktopCapturer, systemPreferences } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nativeImage } from '../../../desktop/app/nativeImage';
+import { hostState } from '../../startup/hostState';
 import { BrowserWindow } from '../../testing/fakeElectron';
 import { captureArea, captureWindow } from './captureStills';
 import { listScreenSources, listWindowSources, resolveScreenSource } from './screenSources';
@@ -43,12 +44,15 @@ test('describes the screens by their displays', async () => {
 
 test('offers windows, but no parts of the desktop and not the dialog that asks', async () => {
   const dialog = new BrowserWindow({ alwaysOnTop: true });
+  const note = new BrowserWindow({ alwaysOnTop: true });
+  hostState.noteWindows = { isNoteWindow: (win: unknown) => win === note } as never;
   const names = ['Notes', ' DOCK ', 'Screen 3', 'display 2', 'Window Server', '', 'Screenplay'];
   getSources.mockRejectedValueOnce(new Error('a broken icon'));
   const windows = names.map((name, index) => source(`window:${1000 + index}:0`, name));
-  getSources.mockResolvedValue([...windows, source(`window:${dialog.id}:1`, 'Select Window')]);
+  const own = [source(`window:${dialog.id}:1`, 'Select Window'), source(`window:${note.id}:1`, 'Note on top')];
+  getSources.mockResolvedValue([...windows, ...own]);
   const offered = await listWindowSources();
-  expect(offered.map(({ name }) => name)).toEqual(['Notes', 'Screenplay']);
+  expect(offered.map(({ name }) => name)).toEqual(['Notes', 'Screenplay', 'Note on top']);
   expect(offered[0]?.thumbnailDataUrl).toMatch(/^data:image\/png/);
   expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
 });

@@ -10,6 +10,7 @@ import {
   screen,
 } from 'electron';
 import type { ScreenSourceInfo, WindowSourceInfo } from '../../../common/captureRecords';
+import { hostState } from '../../startup/hostState';
 import { logPermission, screenPermissionStatus } from '../permissions';
 
 const RETRY_WAIT_MS = 450;
@@ -176,9 +177,12 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
 /** What comes after it differs between lists and windows. */
 const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
 
-/** The dialog in which the person chooses, and what floats around a recording: gone before any picture is taken. */
+/** The capture dialog and the controls of a recording. They are hidden before anything is captured. */
 function ownFloatingWindows(): Set<string> {
-  const floating = BrowserWindow.getAllWindows().filter((win) => win.isAlwaysOnTop());
+  // Notes can be kept on top as well, and may be captured.
+  const floating = BrowserWindow.getAllWindows().filter(
+    (win) => win.isAlwaysOnTop() && !hostState.noteWindows?.isNoteWindow(win),
+  );
   return new Set(floating.map((win) => windowPart(win.getMediaSourceId())));
 }
 

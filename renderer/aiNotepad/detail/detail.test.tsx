@@ -12,6 +12,7 @@ import { transactions } from '../../server/transactions';
 import {
   artifactsReady,
   askAiPanelToggled,
+  audioOverviewGenerateStarted,
   meetingSelected,
   meetingShown,
   meetingStatusUpdated,
@@ -21,10 +22,12 @@ import {
   outboxSynced,
   transcriptFocusRequested,
 } from '../aiNotepadSlice';
+import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
 import type { OutboxEntry } from '../outbox/outbox';
 import { keepRecording } from '../recording/keptRecordings';
 import type { ArtifactSection, OutlineBlock } from '../records/artifactRecords';
 import type { NotepadMeeting } from '../records/meetingRecords';
+import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
@@ -134,6 +137,21 @@ test('reads the open note, and again once it has been written up', async () => {
     await vi.waitFor(() => expect(asked.at(-1)).toBe(String(id)));
   }
   expect(probe).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['the note is opened again', [6, 5]],
+  ['the connection is back', []],
+])('finds an audio overview whose push event was missed once %s', async (_, opened) => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed' }));
+  vi.spyOn(service, 'listMeetings').mockResolvedValue({ meetings: [] } as never);
+  dispatch(audioOverviewGenerateStarted({ meetingId: 5 }));
+  vi.spyOn(service, 'getAudioOverview').mockResolvedValue({ available: true, url: 'https://a/1' } as never);
+  for (const id of opened) await show(aNote(id, { status: 'completed' }));
+  if (opened.length === 0) await act(() => dispatch(notepadReconnectedAsync()));
+  await vi.waitFor(() => expect(selectAudioOverviewStatus(store.getState(), 5)).toBe('ready'));
 });
 
 test('opens the transcript when one of its lines is asked for, not for a line of another note', async () => {

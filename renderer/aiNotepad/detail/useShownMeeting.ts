@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { afterPaint } from '../../foundation/afterPaint';
-import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { probeZedavCs } from '../account/probeZedavCs';
 import { meetingDeselected, transcriptDrawerToggled, transcriptFocusCleared } from '../aiNotepadSlice';
 import { noteStatusChipKind } from '../controls/NoteStatusChip';
@@ -13,18 +13,11 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import { openMeeting } from '../opening/openMeeting';
 import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from '../realtime/meetingChannel';
 import type { NotepadMeeting } from '../records/meetingRecords';
-import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { isAiNote } from './headerMenuItems';
 
 /** Push events may be missed. */
 const PROCESSING_RELOAD_MS = 60_000;
-
-const loadOverview =
-  (id: string): AppThunk =>
-  (dispatch, getState) => {
-    if (selectAudioOverviewStatus(getState(), id) !== 'generating') void dispatch(loadAudioOverviewAsync(id));
-  };
 
 /** The open note, which is read and kept up to date for as long as it is shown. */
 export function useShownMeeting(): NotepadMeeting | null {
@@ -50,7 +43,7 @@ export function useShownMeeting(): NotepadMeeting | null {
     // What the device holds of the note shows first.
     return afterPaint(() => {
       void dispatch(openMeeting(sessionId, serverId));
-      dispatch(loadOverview(serverId));
+      void dispatch(loadAudioOverviewAsync(serverId));
       void dispatch(probeZedavCs());
     });
   }, [dispatch, serverId, sessionId]);

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { RecordingPlayer } from './RecordingPlayer';
 import { useSound } from './useSound';
 
 function Sound({ url }: { url: string }) {
@@ -24,4 +25,22 @@ test('a sound whose address has run out plays again with the fresh one that come
   expect([audio.getAttribute('src'), audio.parentElement?.textContent]).toEqual(['old', 'failed']);
   await show(<Sound url="fresh" />);
   expect([audio.getAttribute('src'), audio.parentElement?.textContent]).toEqual(['fresh', '']);
+});
+
+test('a recording that failed while it played can be played again after a retry, and stays muted', async () => {
+  const noop = vi.fn();
+  const handlers = { onRetry: noop, onTimeUpdate: noop, onSeekTo: noop, onSeekTargetConsumed: noop };
+  await pageForTest()(<RecordingPlayer audioUrl="a" isPurged={false} seekTarget={null} {...handlers} />);
+  const audio = () => document.querySelector('audio') as HTMLAudioElement;
+  const happens = (event: string) => act(async () => void audio().dispatchEvent(new Event(event)));
+  const click = (name: string) =>
+    act(async () => {
+      const buttons = [...document.querySelectorAll('button')];
+      buttons.find((button) => [button.textContent, button.ariaLabel].includes(name))?.click();
+    });
+  await click('Mute recording');
+  await happens('play');
+  await happens('error');
+  await click('Retry');
+  expect([audio().muted, document.querySelector('[aria-label="Play recording"]') !== null]).toEqual([true, true]);
 });

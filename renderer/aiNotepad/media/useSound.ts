@@ -36,6 +36,7 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     ref: audio,
     src: source,
     preload: 'metadata',
+    muted: isMuted,
     onDurationChange: takeLength,
     onLoadedMetadata(event: AudioEvent) {
       takeLength(event);
@@ -64,6 +65,8 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
       // The address has run out. There is a fresh one, or one may come.
       const isRenewed = Boolean(url && url !== source);
       resumeAt.current = { time: position, isPlaying: isPlaying && isRenewed };
+      // A player that has failed fires no pause event.
+      setPlaying(false);
       setBegun(null);
       if (!isRenewed) setFailedSource(source);
     },
@@ -88,9 +91,6 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     },
     play: () => void audio.current?.play().catch(() => undefined),
     pause: () => audio.current?.pause(),
-    toggleMuted() {
-      if (audio.current) audio.current.muted = !isMuted;
-      setMuted(!isMuted);
-    },
+    toggleMuted: () => setMuted(!isMuted),
   };
 }

@@ -2,6 +2,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync';
+import { loadAudioOverviewAsync } from '../media/audioOverview';
 import { fileWaiting } from '../meetingAssistant/handover/submitMeeting';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { openMeeting } from '../opening/openMeeting';
@@ -22,8 +23,10 @@ const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   await dispatch(fileWaiting());
   if (!stillSignedIn()) return;
   await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? { page: 1, perPage: 20 }));
-  if (selectedMeetingId !== null && !isLocalNoteId(selectedMeetingId) && stillSignedIn())
-    await dispatch(openMeeting(sessionId, selectedMeetingId));
+  if (selectedMeetingId === null || isLocalNoteId(selectedMeetingId) || !stillSignedIn()) return;
+  // The push event for a new audio overview may have been missed.
+  void dispatch(loadAudioOverviewAsync(selectedMeetingId));
+  await dispatch(openMeeting(sessionId, selectedMeetingId));
 };
 
 const runs = sharedLoads<void>();

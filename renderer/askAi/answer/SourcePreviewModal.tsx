@@ -2,6 +2,7 @@ import { Drawer } from '@mantine/core';
 import controls from '../../foundation/controls/controls.module.css';
 import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
 import styles from './AskAiSources.module.css';
@@ -37,7 +38,7 @@ function SourcePreview({ source, onOpenOriginal }: { source: AskAiSource; onOpen
         <blockquote dir="auto">
           {excerpt.split(/\n\s*\n/).map((paragraph, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: paragraphs may repeat
-            <p key={index}>{paragraph}</p>
+            <p key={index}>{paragraph.split('\n').map(markdownToPlainText).join('\n')}</p>
           ))}
         </blockquote>
       ) : (

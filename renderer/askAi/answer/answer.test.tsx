@@ -61,6 +61,15 @@ it.each([40, 41])('shortens a quoted message of %i characters when it is too lon
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
 });
 
+it('shows the passage of a source without the marks of its formatting', async () => {
+  const sources = [{ title: 'product-launch', excerpt: '**Photos** by Wednesday\n\n_Shop_ page\n**Stores**' }];
+  const { page } = await show({ provenance: { sources } });
+  expect(page.querySelector('section article p')?.textContent).toBe('Photos by Wednesday Shop page Stores');
+  await act(async () => page.querySelector<HTMLElement>('section article button')?.click());
+  const paragraphs = [...document.querySelectorAll('blockquote p')].map(({ textContent }) => textContent);
+  expect(paragraphs).toEqual(['Photos by Wednesday', 'Shop page\nStores']);
+});
+
 it('covers the chat with the message that it quotes, until somebody is called to another', async () => {
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text: 'Tents' }] });
   await act(async () => page.querySelector<HTMLElement>('[title="Tents"]')?.click());

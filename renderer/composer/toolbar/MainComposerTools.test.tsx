@@ -9,6 +9,8 @@ import { aDriveConfig } from '../../drive/testing/testRecords';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { configLoaded, featureEnabledSet } from '../../recorder/recorderSlice';
+import * as clips from '../../screencapture/requests/startClipReplyAsync';
 import type { AttachmentItem, Chat } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
@@ -123,6 +125,17 @@ it('sends a file of the drive to the open chat', async () => {
   await click('sendbar-drive');
   const roomName = `#${store.getState().chats.byId.get('G5')?.name}`;
   await vi.waitFor(() => expect(store.getState().drive.picker).toEqual({ kind: 'send', roomId: '5', roomName }));
+});
+
+it('records a clip for the colleague whose chat is open', async () => {
+  const start = vi.spyOn(clips, 'startClipReplyAsync');
+  await change({ isGroupChat: false, isChannel: false, convSubType: null, name: 'Ben Ode' });
+  await act(async () => {
+    store.dispatch(featureEnabledSet(true));
+    store.dispatch(configLoaded({ capabilities: { sendToChat: true } } as never));
+  });
+  await click('sendbar-clip');
+  expect(start).toHaveBeenCalledExactlyOnceWith({ roomId: 5, roomName: 'Ben Ode' });
 });
 
 test.each([{ archived: true }, { canSendIM: false }, { sendRestriction: { message: 'No' } as never }])(

@@ -138,6 +138,7 @@ export const MainComposerTools = withErrorHandler(function OpenChatTools({
   const schedule = useScheduleMenu(chat, emptyInput, disabled);
   if (!chat) return null;
   const { roomId, roomLabel, name: roomName } = chat;
+  const clipName = roomLabel || roomName;
   return (
     <ComposerToolsRow
       showDrive={showDrive}
@@ -150,7 +151,7 @@ export const MainComposerTools = withErrorHandler(function OpenChatTools({
       onDrive={() => void dispatch(openDrivePicker({ kind: 'send', roomId: String(roomId), roomName }))}
       onPoll={() => dispatch(openPollDialog(chat))}
       onVoice={() => void dispatch(startVoiceNoteAsync(chat))}
-      onClip={() => void dispatch(startClipReplyAsync({ roomId, ...(roomLabel && { roomName: roomLabel }) }))}
+      onClip={() => void dispatch(startClipReplyAsync({ roomId, ...(clipName && { roomName: clipName }) }))}
       schedule={schedule}
     />
   );

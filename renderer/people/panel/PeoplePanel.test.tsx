@@ -86,3 +86,10 @@ it('shows the whole company again after a search, also while the server is down'
   await wait(2000);
   expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
 });
+
+it('shows the top of the list in a new order', async () => {
+  const list = () => document.querySelector('[data-moving-rows]') as HTMLElement;
+  list().scrollTop = 300;
+  await act(async () => void store.dispatch(setsortPeoplePanel('OnlineState')));
+  expect(list().scrollTop).toBe(0);
+});

@@ -106,7 +106,8 @@ export function PeoplePanel(props: PeoplePanelProps) {
           hasMore={ids.length >= PEOPLE_PAGE}
         />
       </div>
-      <div className={styles.list} data-moving-rows="" onScroll={paging.onScroll} {...listProps}>
+      {/* A new list for each order, so that its top shows. */}
+      <div key={sort} className={styles.list} data-moving-rows="" onScroll={paging.onScroll} {...listProps}>
         <ul>
           {ids.map((id) => (
             <PersonEntry

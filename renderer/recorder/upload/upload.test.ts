@@ -318,6 +318,11 @@ it('leaves the link on the clipboard as soon as there is one', async () => {
   expect(platform.clipboard.writeText).toHaveBeenCalledExactlyOnceWith('https://w/9');
 });
 
+it('does not call a video private that is sent to a chat', async () => {
+  await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video', 1500, undefined, { roomId: 4 }));
+  expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company', early: true });
+});
+
 it('copies the link after the upload for those who want it so, and for who joins a running one', async () => {
   localStorage.setItem('capture-copy-link-early', 'false');
   const other = dispatch(uploadCaptureAsync(capture));

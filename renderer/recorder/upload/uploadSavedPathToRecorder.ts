@@ -76,11 +76,14 @@ export const uploadSavedPathToRecorder =
       notify({ phase: 'failed', id, kind, reason: 'network' });
       return reopenFailedCapture(getState, capture, sendTo);
     }
+    // A video that is sent to a chat is opened to the company, but only after its link was copied.
+    const asSent = (link: RecordingLink): RecordingLink =>
+      sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
     // Should the client end now, the next run brings what the link leads to.
     const promise = () => keepPromise(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
     const onLinkKnown = (link: RecordingLink) => {
-      earlyCopy = copyEarly(capture, link);
+      earlyCopy = copyEarly(capture, asSent(link));
       promise();
     };
     if (replaceRecordingId !== undefined) promise();
@@ -97,7 +100,8 @@ export const uploadSavedPathToRecorder =
       const { url, visibility = 'private', publicUrl } = entry;
       const isReplacing = replaceRecordingId !== undefined;
       try {
-        const copyNow = () => copyRecordingLinkForCapture(savedPath, kind, { url, visibility, publicUrl }, isReplacing);
+        const copyNow = () =>
+          copyRecordingLinkForCapture(savedPath, kind, asSent({ url, visibility, publicUrl }), isReplacing);
         notify({ phase: 'copied', id, kind, link: copied ?? (await copyNow()), ...early });
       } catch (failure) {
         // The recording is there, only its link isn't on the clipboard: the toast must not say so.
