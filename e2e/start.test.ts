@@ -30,7 +30,7 @@ test('a second `npm start` says that a client runs, and touches nothing', async 
   const before = builtAt();
   const second = start();
   expect((await second.ended)[0]).toBe(1);
-  expect(second.told()).toMatch(/^A client runs here already\./);
+  expect(second.told()).toMatch(/^A client is already running here\./);
   expect(builtAt()).toBe(before);
   expect(first.program.exitCode).toBeNull();
   // Another clone, and another company, have a folder beside it.

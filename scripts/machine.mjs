@@ -23,13 +23,13 @@ export function readOptions(config) {
     (name) => `npm_config_${name.replace(/^no-/, '').replace('-', '_')}` in process.env,
   );
   if (swallowed)
-    throw new Complaint(`npm has kept --${swallowed} to itself. Options stand behind two dashes: npm start -- …`);
+    throw new Complaint(`npm took --${swallowed} for itself. Put options after two dashes: npm start -- …`);
   try {
     return parseArgs(config);
   } catch (error) {
     // What follows the first sentence is advice for other programs.
     const [sentence] = /** @type {Error} */ (error).message.split(/\. |\n/);
-    throw new Complaint(`${sentence}. The README has all options.`);
+    throw new Complaint(`${sentence}. See the README for all options.`);
   }
 }
 

@@ -50,7 +50,7 @@ const company = options.tenant ? hostOf(options.tenant) : 'stand-in';
 /** @param {string} address */
 function hostOf(address) {
   const url = address.replace(/^(?!https?:)/, 'https://');
-  if (!URL.canParse(url)) throw new Complaint(`"${address}" is no address of a company.`);
+  if (!URL.canParse(url)) throw new Complaint(`"${address}" is not a valid server address.`);
   return new URL(url).host;
 }
 
@@ -128,7 +128,7 @@ async function startStandIn(data) {
     program.once('exit', () => reject(new Error('The stand-in tenant did not start.')));
   });
   if (port && port !== String(standIn.port)) {
-    console.log(`Another program has taken port ${port}: whoever is signed in has to sign in again.`);
+    console.log(`Another program is using port ${port}, so you have to sign in again.`);
   }
   writeFileSync(portFile, String(standIn.port));
   // The file names passwords, though only invented ones.
@@ -187,7 +187,7 @@ function startClient(switches, env) {
     console.log('ready');
   });
   client.once('close', (code) => {
-    if (!hasShown && !ending) console.error('The client ended before its window showed. Does another one still run?');
+    if (!hasShown && !ending) console.error('The client quit before its window opened. Is another one still running?');
     end(code === 0 && hasShown ? 0 : code || 1);
   });
 }
@@ -195,7 +195,7 @@ function startClient(switches, env) {
 /** As the desktop does it with a link that somebody clicks: it starts the client again, which gives it to the running one. */
 async function handOver(/** @type {string} */ address) {
   if (!address.includes(':')) throw new Complaint(`"${address}" is neither an option nor a link.`);
-  if (!(await isClaimed(company))) throw new Complaint('No client runs here that could take the link.');
+  if (!(await isClaimed(company))) throw new Complaint('No client is running here to open the link.');
   const args = ['dist/desktop/launch.js', '.', `--data-folder=${clientData(company)}`, address];
   const { status } = spawnSync(process.execPath, args, { cwd: root, stdio: 'inherit' });
   process.exit(status ?? 1);
@@ -206,8 +206,8 @@ async function main() {
   if (!(await claim(options.join ? 'second' : company))) {
     throw new Complaint(
       options.join
-        ? 'A client for another person runs here already. Quit it first.'
-        : 'A client runs here already. Quit it first, or open one for another person: npm start -- --join',
+        ? 'A second client is already running here. Quit it first.'
+        : 'A client is already running here. Quit it first, or open one for another user: npm start -- --join',
     );
   }
   ensurePackages();
@@ -215,12 +215,12 @@ async function main() {
   ensurePrograms({ display: ownDisplay });
   if (!(await displayAnswers())) {
     throw new Complaint(
-      `DISPLAY=${process.env.DISPLAY} leads to no display. Without it the client runs on a virtual one.`,
+      `There is no display at DISPLAY=${process.env.DISPLAY}. Unset DISPLAY to use a virtual display.`,
     );
   }
   if (!options['no-build'] && !options.join) await import('./build.mjs');
   if (!existsSync(join(root, 'dist/desktop/launch.js'))) {
-    throw new Complaint('Nothing is built here yet: leave --no-build out, or wait until `npm run dev` says "built".');
+    throw new Complaint('There is no build yet. Leave out --no-build, or wait until `npm run dev` prints "built".');
   }
 
   const env = { ...process.env, ...(options.join && secondComputer()) };
@@ -228,7 +228,7 @@ async function main() {
     const virtual = await startVirtualDisplay();
     endings.push(virtual.stop);
     Object.assign(env, { DISPLAY: virtual.display, XAUTHORITY: process.env.XAUTHORITY });
-    console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
+    console.log(`no display found: using the virtual display ${virtual.display}`);
   }
   const { hasSound, startVirtualSound } = await import('./virtualSound.mjs');
   if (!hasSound()) {
@@ -236,9 +236,7 @@ async function main() {
     const sound = await startVirtualSound();
     endings.push(sound.stop);
     Object.assign(env, sound.env);
-    console.log(
-      `no sound card here: the client plays and listens on a virtual one, PULSE_SERVER=${sound.env.PULSE_SERVER}`,
-    );
+    console.log(`no sound card found: using a virtual one, PULSE_SERVER=${sound.env.PULSE_SERVER}`);
   }
   /** @type {string[]} */
   const switches = [];

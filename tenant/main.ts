@@ -48,8 +48,8 @@ console.log(`email: ${account?.email}`);
 console.log(`password: ${account?.password}`);
 console.log(`control-key: ${tenant.controlKey}`);
 console.log(`in a browser: sign in at ${tenant.address} and open the chat there`);
-console.log(`a sign-in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
-console.log('The company begins anew at each start: what was written to it before is gone.');
+console.log(`to sign in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
+console.log('The company resets at each start: all earlier changes are gone.');
 
 // A program that started this one with a message channel gets the same, and the certificate, as a record.
 const { control, stop, ...details } = tenant;

@@ -57,7 +57,7 @@ it('fetches a picture once, keeps its place meanwhile, and opens the copy that c
 it('says so when a picture can’t be had, and doesn’t ask for ever', async () => {
   await pageForTest()(<MultimediaMsgContainer {...picture} />);
   await act(async () => void store.dispatch(setMediaCacheData({ key: 'image:3', value: '' })));
-  expect(document.body.textContent).toContain("This picture can't be shown.");
+  expect(document.body.textContent).toContain("This image can't be shown.");
   expect(asked).toHaveBeenCalledTimes(1);
 });
 

@@ -338,7 +338,7 @@ describe('a reply box', () => {
     await send('Hi');
     await vi.waitFor(() => expect(box()).toMatchObject({ returnedText: 'Hi', error: 'Not now' }));
     expect([draft(), dispatch(readReplyDraft(KEY)), pending()]).toEqual(['Hi\nAnd then', 'And then', []]);
-    const words = "A reply couldn't be sent. It waits in its thread. Not now";
+    const words = "A reply couldn't be sent. You'll find it in its thread. Not now";
     expect(toasts.showToast).toHaveBeenCalledWith(words, 'error');
   });
 

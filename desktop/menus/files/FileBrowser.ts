@@ -34,12 +34,13 @@ export interface Place {
 }
 
 const problems: Record<string, string> = {
-  EACCES: 'You may not open this folder.',
-  EPERM: 'You may not open this folder.',
+  EACCES: 'You do not have permission to open this folder.',
+  EPERM: 'You do not have permission to open this folder.',
   ENOENT: 'This folder does not exist.',
 };
 
-const problemOf = (error: unknown) => problems[(error as NodeJS.ErrnoException).code ?? ''] ?? 'This cannot be read.';
+const problemOf = (error: unknown) =>
+  problems[(error as NodeJS.ErrnoException).code ?? ''] ?? 'This folder cannot be read.';
 
 const canWrite = (path: string) =>
   access(path, constants.W_OK).then(
@@ -108,7 +109,7 @@ export class FileBrowser {
 
   async createFolder(folder: string, name: string): Promise<Choice> {
     const path = join(folder, name);
-    if (!name.trim() || dirname(path) !== folder) return { kind: 'problem', text: 'This is not a folder name.' };
+    if (!name.trim() || dirname(path) !== folder) return { kind: 'problem', text: 'This is not a valid folder name.' };
     try {
       await mkdir(path);
       return { kind: 'folder', path };
@@ -148,7 +149,7 @@ export class FileBrowser {
     if (!(await canWrite(existing ? path : dirname(path)))) {
       return {
         kind: 'problem',
-        text: existing ? 'This file cannot be replaced.' : 'You may not save into this folder.',
+        text: existing ? 'This file cannot be replaced.' : 'You do not have permission to save in this folder.',
       };
     }
     return existing ? { kind: 'replace', path, name: basename(path) } : { kind: 'done', paths: [path] };

@@ -48,16 +48,16 @@ dialog .buttons { margin-top: 18px; }
 export const fileDialogBody = `
 <main id="browser">
   <header>
-    <button id="up" aria-label="Folder above" title="Folder above"><svg viewBox="0 0 18 18"><path d="M9 14.5v-11M4.5 8 9 3.5 13.5 8"/></svg></button>
+    <button id="up" aria-label="Parent folder" title="Parent folder"><svg viewBox="0 0 18 18"><path d="M9 14.5v-11M4.5 8 9 3.5 13.5 8"/></svg></button>
     <nav id="path" aria-label="Folder"></nav>
     <button id="new">New Folder</button>
   </header>
   <nav id="places" aria-label="Places"></nav>
   <div id="files" role="listbox" tabindex="0" aria-label="Files"></div>
   <footer>
-    <div id="fields"><label for="name">Name</label><input id="name" type="text" spellcheck="false" autocomplete="off"><select id="filter" aria-label="Kind of files"></select></div>
+    <div id="fields"><label for="name">Name</label><input id="name" type="text" spellcheck="false" autocomplete="off"><select id="filter" aria-label="File type"></select></div>
     <div id="end">
-      <label id="hidden"><input type="checkbox">Hidden files</label>
+      <label id="hidden"><input type="checkbox">Show hidden files</label>
       <p id="problem" role="alert"></p>
       <div class="buttons"><button id="cancel">Cancel</button><button id="accept" class="main"></button></div>
     </div>

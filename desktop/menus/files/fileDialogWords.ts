@@ -2,15 +2,19 @@
 export type Words = Readonly<Record<string, string>>;
 
 const english = [
-  ...['Open', 'Save', 'Cancel', 'Create', 'Replace', 'New Folder', 'New folder', 'Name', 'Hidden files'],
-  ...['Folder above', 'Places', 'Files', 'Folder', 'Kind of files', 'Home', 'Computer'],
-  ...['Open File', 'Open Folder', 'Save File', 'In {name}', '{name} chosen'],
-  ...['No folders here', 'Nothing to show here', 'Enter a name.', 'Choose a file.', 'Choose a folder.'],
+  ...['Open', 'Save', 'Cancel', 'Create', 'Replace', 'New Folder', 'New folder', 'Name', 'Show hidden files'],
+  ...['Parent folder', 'Places', 'Files', 'Folder', 'File type', 'Home', 'Computer'],
+  ...['Open File', 'Open Folder', 'Save File', 'In {name}', '{name} selected'],
+  ...['No folders here', 'No matching files', 'Enter a name.', 'Choose a file.', 'Choose a folder.'],
   ...['“{name}” already exists.', '“{name}” already exists. Do you want to replace it?'],
-  ...['Its present content will be lost.', '“{name}” does not exist.', 'This folder does not exist.'],
-  ...['You may not open this folder.', 'You may not save into this folder.', 'This cannot be read.'],
-  ...['Suitable files', 'All files'],
-  ...['This is not a folder name.', 'The folder could not be created here.', 'This file cannot be replaced.'],
+  ...['Its current contents will be lost.', '“{name}” does not exist.', 'This folder does not exist.'],
+  ...[
+    'You do not have permission to open this folder.',
+    'You do not have permission to save in this folder.',
+    'This folder cannot be read.',
+  ],
+  ...['Supported files', 'All files'],
+  ...['This is not a valid folder name.', 'The folder could not be created here.', 'This file cannot be replaced.'],
 ];
 
 /** In the order of the English texts. */

@@ -86,7 +86,7 @@ export function startFileDialog(link: PageLink): void {
 
   function drawList(): void {
     shown = folder.entries.filter(passes);
-    const nothing = say(folder.problem || (view.wantsFolders ? 'No folders here' : 'Nothing to show here'));
+    const nothing = say(folder.problem || (view.wantsFolders ? 'No folders here' : 'No matching files'));
     list.replaceChildren(...(shown.length > 0 ? shown.map(rowOf) : [make('p', 'empty', nothing)]));
     list.scrollTop = 0;
     chosen = new Set();
@@ -100,7 +100,7 @@ export function startFileDialog(link: PageLink): void {
     const wanted = names.filter(({ isFolder }) => isFolder === view.wantsFolders);
     // A folder that is only passed through must not take the place of the name to save under.
     if (!view.isSave || wanted.length > 0) nameField.value = wanted.length === 1 ? (wanted[0]?.name ?? '') : '';
-    nameField.placeholder = wanted.length > 1 ? say('{name} chosen', String(wanted.length)) : '';
+    nameField.placeholder = wanted.length > 1 ? say('{name} selected', String(wanted.length)) : '';
     find('#problem').textContent = '';
   }
 
@@ -173,7 +173,7 @@ export function startFileDialog(link: PageLink): void {
     else if (choice.kind === 'problem') find('#problem').textContent = say(choice.text);
     else {
       const title = say('“{name}” already exists. Do you want to replace it?', choice.name);
-      const detail = say('Its present content will be lost.');
+      const detail = say('Its current contents will be lost.');
       if ((await question({ title, detail, accept: say('Replace') })) !== null) await link.ask('finish', [choice.path]);
     }
   }

@@ -31,7 +31,7 @@ async function answer(page: DevToolsSession, window: BaseWindow, asked: Protocol
   const options: OpenDialogOptions = {
     title: words['Open File'],
     properties: asked.mode === 'selectMultiple' ? ['multiSelections'] : [],
-    filters: endings.length > 0 ? [filter('Suitable files', endings), filter('All files', ['*'])] : [],
+    filters: endings.length > 0 ? [filter('Supported files', endings), filter('All files', ['*'])] : [],
   };
   const { filePaths: files } = await dialog.showOpenDialog(window, options);
   if (files.length > 0) await page.send('DOM.setFileInputFiles', { objectId, files });

@@ -103,7 +103,7 @@ it('doesn’t send a file twice that may have arrived before the server forgot i
   queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
   await add(write('a.bin'));
   await until('failed');
-  expect(row().error).toContain('Look for the file in Drive before you retry.');
+  expect(row().error).toContain('Check whether the file is already in Drive before you retry.');
   expect(server.files).toHaveLength(1);
   queue.retry(row().id);
   await until('complete');

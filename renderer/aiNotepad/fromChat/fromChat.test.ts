@@ -96,6 +96,6 @@ it.each([null, 403])('tells of a message in a written-up meeting what the server
   dispatch(artifactsReady({ meetingId: meeting.id, summary: null, decisions: [], risks: [], themes: [], outline }));
   expect(await dispatch(addMessageToNoteAsync(meeting.id, source))).toBe(true);
   const told = vi.mocked(toast.showToast).mock.calls.map(([text]) => text);
-  expect(told).toEqual([expect.stringMatching(refusal ? /couldn't be saved there/ : /^Added to/)]);
+  expect(told).toEqual([expect.stringMatching(refusal ? /couldn't be saved to/ : /^Added to/)]);
   expect(reread).toHaveBeenCalledTimes(refusal ? 0 : 1);
 });

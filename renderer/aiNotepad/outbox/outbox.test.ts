@@ -261,7 +261,7 @@ describe('deleting', () => {
     await dispatch(drain());
     expect([note.deleted_at, notepad().meetings.allIds, await waiting()]).toEqual([null, [note.id], []]);
     const [words, , options] = told.mock.lastCall ?? [];
-    expect(words).toMatch(/“Plan” has been changed/);
+    expect(words).toMatch(/“Plan” was changed/);
     options?.action?.onClick();
     await vi.waitFor(() => expect(note.deleted_at).toEqual(expect.any(String)));
   });

@@ -154,7 +154,7 @@ describe('saving', () => {
     send.mockRejectedValueOnce(refused).mockResolvedValue({ event: detail });
     await expect(saving.save('t', draft, null)).rejects.toBe(refused);
     await saving.save('t', { ...draft, title: 'Tea', inviteeIds: ['3'] }, null).then((warning) => {
-      expect(warning).toContain('guests are those of your first attempt');
+      expect(warning).toContain('the guests from your first attempt');
     });
     expect(sent().map(([title, id]) => [title, id])).toEqual([
       ['Party', null],
@@ -170,7 +170,9 @@ describe('saving', () => {
     send.mockRejectedValueOnce(lost).mockResolvedValue({});
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);
     for (let attempt = 0; attempt < 2; attempt += 1) {
-      await expect(saving.save('t', edited, null)).rejects.toThrow('Your event was created as you first sent it.');
+      await expect(saving.save('t', edited, null)).rejects.toThrow(
+        'The event was already created without your latest changes.',
+      );
     }
     expect(send).toHaveBeenCalledTimes(2);
   });

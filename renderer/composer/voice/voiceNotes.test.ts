@@ -110,7 +110,7 @@ it('ends a note whose microphone goes, says so, and keeps what was spoken', asyn
   await vi.advanceTimersByTimeAsync(1000);
   recorders.at(-1)?.stop();
   await vi.advanceTimersByTimeAsync(60_000);
-  const error = 'The microphone was disconnected. What it recorded until then is here.';
+  const error = 'The microphone was disconnected. Everything recorded up to that point is here.';
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, error });
 });
 

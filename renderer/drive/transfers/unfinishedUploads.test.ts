@@ -40,6 +40,6 @@ it('tells whoever was signed out unasked, once, which files did not arrive', () 
   dispatch(tellLostUploads());
   dispatch(tellLostUploads());
   expect(shown.mock.calls.map(([words]) => words)).toEqual([
-    'Your session expired before these files reached Drive: a.mov, b, c and 2 more. Upload them again.',
+    'Your session expired before these files finished uploading to Drive: a.mov, b, c and 2 more. Upload them again.',
   ]);
 });

@@ -173,7 +173,7 @@ describe('a recording from the panel', () => {
       await say('stop');
       expect(text()).toContain('The recording could not be saved.');
     }
-    await press('Save the recording');
+    await press('Save recording');
     expect([host.saveVideoToDefaultPath.mock.calls.length, text()]).toEqual([5, expect.not.stringContaining('saved.')]);
   });
 
