@@ -490,7 +490,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   const draftKeyOf = (rootId: number) => `${channel.id}:${rootId}`;
   const replyFilesOf = (rootId: number) => page.selectReplyBox(page.getState(), draftKeyOf(rootId)).files;
   /** What stands in the box of a thread, or will when it is opened. */
-  const replyBoxOf = (rootId: number) => page.readThreadDrafts(userId, Date.now())[draftKeyOf(rootId)]?.body ?? '';
+  const replyBoxOf = (rootId: number) =>
+    page.readThreadDrafts(`${MEMORY_HOST}|${userId}`, Date.now())[draftKeyOf(rootId)]?.body ?? '';
   const openThread = (rootId: number) => {
     const chatId = chatIdOf(channel);
     if (openChatId() !== chatId) open(chatId);

@@ -6,6 +6,7 @@ import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnai
 import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
 import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
 import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
+import { keptAccount } from '../composer/kept/keptDb';
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
 import { placeKeyOfThread } from '../composer/send/sendPlace';
 import { isAskingAbout } from '../composer/send/sendWritten';
@@ -68,10 +69,12 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
 
   useEffect(() => {
     const { current: input } = editor;
+    // After a sign-out, the account is cleared before this component unmounts.
+    const account = keptAccount();
     input?.setContent(markupToEditorHtml(dispatch(readReplyDraft(draftKey))));
     return () => {
       clearTimeout(timer.current);
-      dispatch(saveReplyDraft(draftKey, editorHtmlToMarkup(input?.getContent() ?? '').body));
+      dispatch(saveReplyDraft(draftKey, editorHtmlToMarkup(input?.getContent() ?? '').body, account));
     };
   }, [dispatch, draftKey]);
 

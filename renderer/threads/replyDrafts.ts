@@ -1,3 +1,4 @@
+import { keptAccount } from '../composer/kept/keptDb';
 import { keepReplyBox } from '../composer/kept/keptReplyBox';
 import { lateBound } from '../foundation/lateBound';
 import type { AppThunk } from '../foundation/store/store';
@@ -14,17 +15,17 @@ const KEPT_NOTICE_MS = 10_000;
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>
   (_dispatch, getState) => {
-    const body = readThreadDrafts(getState().auth.currentUserId, Date.now())[draftKey]?.body ?? '';
+    const body = readThreadDrafts(keptAccount(), Date.now())[draftKey]?.body ?? '';
     const { returnedText } = selectReplyBox(getState(), draftKey);
     return returnedText && body.startsWith(returnedText) ? body.slice(returnedText.length).trimStart() : body;
   };
 
 export const saveReplyDraft =
-  (draftKey: string, typed: string): AppThunk =>
+  (draftKey: string, typed: string, account = keptAccount()): AppThunk =>
   (_dispatch, getState) => {
     const { returnedText } = selectReplyBox(getState(), draftKey);
     const body = [returnedText, typed].filter((text) => text?.trim()).join('\n');
-    writeThreadDraft(getState().auth.currentUserId, draftKey, body);
+    writeThreadDraft(account, draftKey, body);
   };
 
 /** Adds words to the end of what is written in a thread, whether its box is open or not. */
@@ -84,8 +85,8 @@ export const returnToReplyBox =
 /** A thread closes when its first message goes: whoever was writing there is led to their words. */
 export const tellOfKeptReply =
   (panel: ThreadPanel): AppThunk =>
-  (dispatch, getState) => {
-    const drafts = readThreadDrafts(getState().auth.currentUserId, Date.now());
+  (dispatch) => {
+    const drafts = readThreadDrafts(keptAccount(), Date.now());
     if (!drafts[replyDraftKey(panel)]) return;
     const action = { label: 'chat_drafts', onClick: () => dispatch(lateBound.getChatsActions().openDraftsView()) };
     showToast('chat_reply_target_removed', 'info', { autoClose: KEPT_NOTICE_MS, action });

@@ -10,6 +10,7 @@ import { isUnknownKind } from '../conversation/row/messageRowValues';
 import { messageScene } from '../conversation/row/messageScene';
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
+import { AppNav } from '../foundation/session/AppNav';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
@@ -39,6 +40,7 @@ import './joinRealtime';
 
 const { dispatch, getState } = store;
 const KEY = '5:1';
+const ACCOUNT = 'acme|7';
 const refusal = { status: 403, error: { code: 'forbidden', message: 'Not now' } };
 
 const panel = () => getState().threads.panel;
@@ -47,7 +49,7 @@ const shown = () =>
   panel() && [...(panel()?.replies ?? []), ...pending()].map(({ serverId, message }) => serverId ?? message);
 const send = (text: string) => dispatch(sendThreadReplyAsync(panel() as ThreadPanel, { text }));
 const line = () => getState().messages.byId.get('root')?.thread;
-const draft = () => readThreadDrafts(7, Date.now())[KEY]?.body;
+const draft = () => readThreadDrafts(ACCOUNT, Date.now())[KEY]?.body;
 
 const reply = (id: number, members: Payload = {}) =>
   messagePayload({ id, client_uuid: `u${id}`, parent_message_id: 1, in_thread: true, thread_only: true, ...members });
@@ -70,6 +72,8 @@ const arrive = (message: Payload, isSelf = false) =>
 beforeEach(() => {
   vi.useRealTimers();
   localStorage.clear();
+  AppNav.Set('domain', 'acme');
+  AppNav.Set('UserID', '7');
   endSession();
   KV.isServerDown = false;
   dispatch({ type: 'navigation/resetStates' });
@@ -402,16 +406,16 @@ it('keeps fifty drafts of thirty days at most', () => {
     blank: { body: '', at: now },
     odd: { body: 'x', at: '1' },
   };
-  localStorage.setItem(threadDraftsKey(7), JSON.stringify(stored));
-  expect(readThreadDrafts(7, now)).toEqual({});
+  localStorage.setItem(threadDraftsKey(ACCOUNT), JSON.stringify(stored));
+  expect(readThreadDrafts(ACCOUNT, now)).toEqual({});
   for (let key = 0; key < 51; key += 1) {
     vi.spyOn(Date, 'now').mockReturnValue(now + key);
-    writeThreadDraft(7, `5:${key}`, 'x');
+    writeThreadDraft(ACCOUNT, `5:${key}`, 'x');
   }
-  const kept = Object.keys(readThreadDrafts(7, now));
+  const kept = Object.keys(readThreadDrafts(ACCOUNT, now));
   expect([kept.length, kept.includes('5:0'), kept.includes('5:50')]).toEqual([50, false, true]);
-  for (const key of kept) writeThreadDraft(7, key, ' ');
-  expect(localStorage.getItem(threadDraftsKey(7))).toBeNull();
+  for (const key of kept) writeThreadDraft(ACCOUNT, key, ' ');
+  expect(localStorage.getItem(threadDraftsKey(ACCOUNT))).toBeNull();
 });
 
 describe('a message of the thread', () => {
@@ -532,23 +536,4 @@ describe('what happens while a thread is read', () => {
     await dispatch(announce('threadsStale'));
     expect(shown()).toEqual([20, 21]);
   });
-});
-
-it('keeps the replies that were begun in one company out of another, where the person has the same number', () => {
-  const signIn = (domain: string) => {
-    localStorage.setItem('domain', domain);
-    localStorage.setItem('UserID', '7');
-    KV.AppConf = undefined;
-  };
-  const bodies = () => Object.values(readThreadDrafts(7, Date.now())).map(({ body }) => body);
-  localStorage.setItem('threadDrafts:7', JSON.stringify({ '5:1': { body: 'Of an earlier version', at: Date.now() } }));
-  signIn('acme');
-  expect(bodies()).toEqual(['Of an earlier version']);
-  writeThreadDraft(7, '5:2', 'Here');
-  signIn('other');
-  expect(bodies()).toEqual([]);
-  signIn('acme');
-  expect(bodies().toSorted()).toEqual(['Here', 'Of an earlier version']);
-  localStorage.clear();
-  KV.AppConf = undefined;
 });

@@ -235,15 +235,15 @@ it('gives back what was being written in a room that the person is no longer in,
   await load();
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   dispatch(setMessageBody('Half a <br>thought', 'G2'));
-  writeThreadDraft(7, '2:9', 'A reply');
+  const account = selectAccountKey(getState()) ?? '';
+  writeThreadDraft(account, '2:9', 'A reply');
   // Its message may not be loaded yet, as after a start.
   const correction = { roomId: 2, before: 'Teh plan', html: 'The plan' };
-  keptEdits.keep(selectAccountKey(getState()) ?? '', 'mine', correction);
+  keptEdits.keep(account, 'mine', correction);
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
   const words = showToast.mock.calls.map(([text]) => text);
   expect(words).toEqual(["Launch: You're no longer in this conversation."]);
-  const drafts = () =>
-    draftEntries(getState(), readThreadDrafts(7, Date.now()), leftRooms.all(selectAccountKey(getState()) ?? ''));
+  const drafts = () => draftEntries(getState(), readThreadDrafts(account, Date.now()), leftRooms.all(account));
   expect(drafts()).toMatchObject([
     { name: 'Launch', text: 'Half a \nthought\nThe plan', isRoomLeft: true },
     { name: 'Launch', text: 'A reply', isRoomLeft: true },

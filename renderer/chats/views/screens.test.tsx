@@ -91,7 +91,7 @@ it('lists what was begun in chats and threads, and leaves out what nobody can go
     '5:22': { body: 'Old', at: old },
     '9:1': { body: 'No room', at },
   };
-  localStorage.setItem(threadDraftsKey(7), JSON.stringify(threads));
+  localStorage.setItem(threadDraftsKey('|7'), JSON.stringify(threads));
   addChat(5, { draftPreview: 'From the server', messageBody: 'Typed', lastMsgCreatedAt: 1 });
   addChat(6, { messageBody: '<div>Two<br>lines</div>', lastMsgCreatedAt: 2 });
   addChat(7, { messageBody: '<div> <br></div>' });

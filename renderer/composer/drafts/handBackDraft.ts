@@ -37,7 +37,7 @@ export const handBackDraft =
     const roomId = Number(teamId);
     forgetRoomDraft(roomId);
     const at = Date.now();
-    const replies = Object.keys(readThreadDrafts(getState().auth.currentUserId, at));
+    const replies = Object.keys(readThreadDrafts(account, at));
     const corrections = account ? correctionsIn(account, roomId) : '';
     const hasWords = Boolean(body.trim() || corrections) || replies.some((place) => place.startsWith(`${roomId}:`));
     if (!account || !hasWords) {

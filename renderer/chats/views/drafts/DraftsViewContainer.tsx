@@ -1,7 +1,6 @@
 import { FilePenLine } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
-import { selectCurrentUserId } from '../../../auth/authSelectors';
 import { type LeftRoom, leftRooms, placeOfRoom } from '../../../composer/drafts/leftRooms';
 import { discardDraftAsync, readWholeDraftAsync } from '../../../composer/drafts/serverDrafts';
 import { ListFace } from '../../../foundation/controls/ListFace';
@@ -38,11 +37,10 @@ function metaOf({ isRoomLeft, isClosed, notice, rootServerId }: DraftEntry): str
 /** Every message that the person has begun and not sent. */
 export function DraftsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
-  const userId = useSelector(selectCurrentUserId);
   const account = useSelector(selectAccountKey) ?? '';
   const rooms = useSelector((state: RootState) => state.chats.byId.size);
   const [kept, setKept] = useState<KeptDrafts>([{}, []]);
-  const readKept = () => setKept([readThreadDrafts(userId, Date.now()), leftRooms.all(account)]);
+  const readKept = () => setKept([readThreadDrafts(account, Date.now()), leftRooms.all(account)]);
   // A thread that this view covers writes its draft down as it goes, which is before this. So does a room that is left.
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is kept changes with these
   useEffect(readKept, [account, rooms]);

@@ -1,0 +1,34 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { expect, it, vi } from 'vitest';
+import { logout } from '../auth/actions/signOut';
+import { authSliceActions } from '../auth/authSlice';
+import { AppNav } from '../foundation/session/AppNav';
+import { store } from '../foundation/store/store';
+import { pageForTest } from '../foundation/testing/pageForTest';
+import { readReplyDraft } from './replyDrafts';
+import { ThreadComposer } from './ThreadComposer';
+import type { ThreadPanel } from './threadsSlice';
+
+/** Both companies know the person by the same ID. */
+function signIn(domain: string): void {
+  AppNav.Set('domain', domain);
+  AppNav.Set('UserID', '7');
+  store.dispatch(authSliceActions.setCredentials({ domain, sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+}
+
+const panel = { chatId: 'G5', roomId: 5, rootServerId: 1, replies: [] } as unknown as ThreadPanel;
+
+it('keeps a reply that is being typed at the sign-out, for that company alone', async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  signIn('acme');
+  const draw = pageForTest();
+  await draw(<ThreadComposer panel={panel} />);
+  (document.getElementById('threadReplyDiv') as HTMLElement).innerHTML = 'I think that';
+  store.dispatch(logout());
+  await draw(null);
+  signIn('other');
+  expect(store.dispatch(readReplyDraft('5:1'))).toBe('');
+  signIn('acme');
+  expect(store.dispatch(readReplyDraft('5:1'))).toBe('I think that');
+});
