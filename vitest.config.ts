@@ -4,7 +4,7 @@ import { defineConfig } from 'vitest/config';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 
-/** The English texts lie in many files. Each test file would ask for each of them; this gives them in one. */
+/** Loads the English texts as a single module. Otherwise each test file would load more than a hundred files. */
 const textsInOne = {
   name: 'texts-in-one',
   enforce: 'pre' as const,
@@ -18,30 +18,33 @@ const textsInOne = {
 
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
-/** A page without a process has one address for all windows that a test plays, and computes four times as slowly. */
+/**
+ * Tests that need their own process. Without one, all windows that a test simulates have the same address, and
+ * calculations take four times as long.
+ */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
   (name) => `renderer/${name}.test.ts`,
 );
 
 export default defineConfig({
-  // The host imports Electron by name; in tests, as in the running client here, that is our own desktop layer.
+  // The host imports `electron`. In tests, as with `npm start`, this is our own implementation of its API.
   resolve: { alias: { electron: `${root}desktop/index.ts` } },
   plugins: [textsInOne],
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
-    // Tests in real windows share the machine with all others. Only a test that fails waits so long.
+    // Only a failing test takes this long. Others can be slow too, because tests in real windows run at the same time.
     testTimeout: 90_000,
     hookTimeout: 90_000,
     setupFiles: ['./scripts/waitLonger.mjs', './scripts/stayHere.mjs'],
     expect: { poll: { timeout: 25_000 } },
     restoreMocks: true,
     silent: 'passed-only',
-    // A page that prints while its file ends is cut off in its line. Nothing is tested by then.
+    // Ignores the error that occurs when a page prints something after the last test of its file.
     onUnhandledError: ({ name, message }) =>
       !(name === 'EnvironmentTeardownError' && message.includes('"onUserConsoleLog"')),
     unstubGlobals: true,
     projects: [
-      // Each test file gets a page and modules of its own, but no process: starting one takes longer than most tests.
+      // Each test file has its own page and modules, but no process, because starting one takes longer than most tests.
       { extends: true, test: { name: 'pages', include: pages.map(tests), exclude: withProcess, pool: 'vmForks' } },
       {
         extends: true,

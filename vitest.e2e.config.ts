@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/** Meetings are spoken in real time: if they began last, everybody would wait for them alone. */
+/** Starts tests of meetings first, because these run in real time. If they started last, they would delay the end. */
 class MeetingsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const isMeeting = ({ moduleId }: TestSpecification) => Number(/meeting/i.test(moduleId));
@@ -9,19 +9,19 @@ class MeetingsFirst extends BaseSequencer {
   }
 }
 
-/** The built client in real windows. */
+/** Tests the built client in real windows. */
 export default defineConfig({
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
     include: ['e2e/**/*.test.ts'],
-    // Little is slow here but a busy machine: only a test that fails waits so long.
+    // Only a failing test takes this long, unless the machine is very busy.
     testTimeout: 180_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 30_000 } },
-    // Each client has a browser of its own.
+    // Limited, because each client starts its own browser.
     maxWorkers: 4,
     sequence: { sequencer: MeetingsFirst },
-    // Windows, sound and other programs are the machine's. `scripts/secondTries.mjs` names what needed it.
+    // Other programs on the machine can disturb a test. `scripts/secondTries.mjs` lists the tests that were retried.
     retry: 1,
   },
 });

@@ -14,13 +14,13 @@ it('answer streaming', async () => {
   onTestFinished(close);
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
-  /** Seconds that the page's main thread has worked, and that have passed. */
+  /** Returns the time for which the main thread was busy, and the current time, in seconds. */
   const read = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
     const metricOf = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN;
     return { busy: metricOf('TaskDuration'), at: metricOf('Timestamp') };
   };
-  /** How much of the time in which the text came the main thread had to work, in percent. */
+  /** Returns the percentage of time for which the main thread was busy while the text arrived. */
   const busyShare = (what: 'streamAnswer' | 'appendText') => async () => {
     const before = await read();
     const length = await page.evaluate((name) => window.measured[name](), what);

@@ -10,7 +10,7 @@ import { compare, lineOf } from './compare';
 
 const SIZE = '1440x900';
 const RECORDED_MS = 10_000;
-/** Cuts that lie between key pictures. */
+/** Seconds. Both ends lie between two key frames. */
 const minute = { start: 3.3, end: 63.3 };
 
 async function startSignedIn(): Promise<Client> {
@@ -18,7 +18,7 @@ async function startSignedIn(): Promise<Client> {
   const client = await startClient(tenant);
   await signIn(client.page, tenant);
   await client.page.getByRole('button', { name: 'Recorder' }).waitFor();
-  // What follows a sign-in comes first.
+  // Waits for the background work after a sign-in.
   await client.page.waitForTimeout(6000);
   return client;
 }
@@ -57,7 +57,7 @@ it('stills', async () => {
 
 it('export', async () => {
   const client = await startSignedIn();
-  // Of all folders, the page may only name files of this one.
+  // The page may only open files in this folder.
   const captures = join(client.folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
   const path = join(captures, 'film.webm');
@@ -100,7 +100,7 @@ it('export', async () => {
   for (const line of await compare([comparison], 2)) console.log(line);
 });
 
-/** Seconds of processor time that a program and all that it started have used. */
+/** Returns the processor time in seconds that a program and its child processes have used. */
 function processorTime(program: ChildProcess): number {
   const id = program.pid as number;
   const ticks = [id, ...descendantsOf(id)].map((each) => {
@@ -110,7 +110,7 @@ function processorTime(program: ChildProcess): number {
   return ticks.reduce((sum, each) => sum + each) / 100;
 }
 
-/** The share of one core, in percent, that a program takes while a recording goes on. */
+/** Returns the percentage of one core that a program uses during a recording. */
 async function shareOf(program: ChildProcess): Promise<number> {
   const before = processorTime(program);
   await new Promise((resolve) => setTimeout(resolve, RECORDED_MS));

@@ -1,7 +1,9 @@
-/** Samples of one thing that is measured, and of the least that it could take: its floor, measured beside it. */
+/**
+ * Samples of a measurement, and of a floor: the shortest possible time for the same task, measured at the same time.
+ */
 export interface Figure {
   name: string;
-  /** A unit with "/s" counts what is done in a second: there, more is better. */
+  /** For a unit with "/s", higher values are better. */
   unit: string;
   floorName: string;
   samples: number[];
@@ -16,11 +18,11 @@ export interface Comparison extends Pick<Figure, 'name' | 'unit' | 'floorName'> 
 export const medianOf = (samples: readonly number[]): number =>
   samples.toSorted((one, other) => one - other)[samples.length >> 1] ?? Number.NaN;
 
-/** Two or three digits say enough. */
+/** Rounds to three digits. */
 const written = (value: number, unit: string) =>
   `${(value < 100 ? Number(value.toPrecision(3)) : Math.round(value)).toLocaleString('en')} ${unit}`;
 
-/** "name: figure; its floor: figure; how many times the floor's time" */
+/** Returns "name: median; name of the floor: its median; ratio of the two". */
 export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure): string {
   const value = medianOf(samples);
   const floor = medianOf(floorSamples);
@@ -29,8 +31,8 @@ export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure)
 }
 
 /**
- * Every round measures each thing and at once its floor, so that what else the machine does meets all of them alike. The
- * first round only warms up.
+ * Measures each comparison and its floor right after each other, so that other load on the computer affects both. The
+ * first round is a warm-up and is not counted.
  */
 export async function compare(comparisons: readonly Comparison[], rounds: number): Promise<string[]> {
   const figures = comparisons.map((comparison) => ({ ...comparison, samples: [], floorSamples: [] }) as Figure);

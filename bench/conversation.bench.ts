@@ -5,13 +5,13 @@ import type { Conversation } from './conversation/page';
 import { openBuiltPage } from './openBuiltPage';
 
 declare global {
-  /** Of the page that is measured. */
+  /** Functions of the measured page. */
   var conversation: Conversation;
 }
 
 const SIZES = [50, 5000];
 const LOADED = 20_000;
-/** Rows that a page scrolls as it stands, with no work of its own. */
+/** Number of rows in the plain page for comparison. */
 const PLAIN = 1000;
 const SPEED = 3000;
 const ARRIVING = 10;
@@ -22,7 +22,7 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-/** Measures for how many milliseconds the page's thread is busy with something. */
+/** Returns a function that measures for how many milliseconds the page's main thread is busy. */
 async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unknown>): Promise<() => Promise<number>> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Performance.setTimeDomain', { timeDomain: 'threadTicks' });
@@ -39,7 +39,7 @@ async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unkn
   };
 }
 
-/** A person scrolls up for two seconds. */
+/** Scrolls up for two seconds. */
 const measureScrolling = (page: Page) =>
   measureBusy(page, (tools) =>
     tools.send('Input.synthesizeScrollGesture', {

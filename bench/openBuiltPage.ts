@@ -16,13 +16,13 @@ const styledHtml = html.replace('<script', '<link rel="stylesheet" href="/page.c
 
 interface BuiltPage {
   page: Page;
-  /** Ends the browser and the server, and leaves nothing behind. */
+  /** Closes the browser and the server, and deletes the temporary files. */
   close: () => Promise<void>;
 }
 
 /**
- * Builds a module of this folder as the client's pages are built, and opens it in a browser window. Whatever else the page
- * asks for, `answer` gives as a text of JSON.
+ * Builds a module of this folder like the client's pages and opens it in a browser. `answer` returns the JSON response
+ * to any other request.
  */
 export async function openBuiltPage(
   entry: string,
@@ -30,7 +30,7 @@ export async function openBuiltPage(
   { isStyled = true, switches = [] }: { isStyled?: boolean; switches?: readonly string[] } = {},
 ): Promise<BuiltPage> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-  // In a test, packages are built with checks that no person ever waits for.
+  // In a test environment, packages would be built with slow checks that users never get.
   vi.stubEnv('NODE_ENV', 'production');
   await build({
     configFile: false,

@@ -11,7 +11,7 @@ function roomsAnswer(count: number): string {
   return JSON.stringify({ rooms, meta: { current_page: 1, per_page: count, total_count: count, total_pages: 1 } });
 }
 
-/** Texts made before, so that little but the page's own time is measured. */
+/** Keyed by the number of rooms. Created only once, so that mainly the page's own time is measured. */
 const answers = new Map<string, string>();
 
 beforeAll(async () => {
@@ -20,7 +20,7 @@ beforeAll(async () => {
     if (!answers.has(count)) answers.set(count, roomsAnswer(Number(count)));
     return answers.get(count) ?? '';
   };
-  // The client's styles would need its whole layout: the chat list brings the few that it is measured with.
+  // The client's styles would need its whole layout. The chat list adds the few styles that it needs.
   const built = await openBuiltPage('./page/index.ts', answer, { isStyled: false });
   page = built.page;
   return built.close;

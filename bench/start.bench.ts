@@ -18,7 +18,7 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 
 interface Application {
   folder: string;
-  /** What the person comes to see, as a selector. */
+  /** Selector of the element whose appearance ends the measurement. */
   view: string;
   home: string;
   switches: string[];
@@ -30,7 +30,7 @@ function newFolder(): string {
   return folder;
 }
 
-/** Starts an application on the desktop layer, and ends it after `use`. */
+/** Starts an app, calls `use`, and ends the app. */
 async function run<Result>(
   { folder, home, switches }: Application,
   use: (page: Page, times: { started: number; shown: number }) => Promise<Result>,
@@ -61,7 +61,7 @@ async function run<Result>(
   }
 }
 
-/** Runs in the page: when the view was first painted, which the browser itself has noted. */
+/** Runs in the page. Returns the time at which the browser first painted the view. */
 const paintedAt = (view: string) =>
   new Promise<number>((resolve) => {
     new PerformanceObserver((list) => {
@@ -71,14 +71,14 @@ const paintedAt = (view: string) =>
     }).observe({ type: 'largest-contentful-paint', buffered: true });
   });
 
-/** Milliseconds from the start of the program until the person sees the view in its window. */
+/** Returns the milliseconds from the start of the program until the view is visible. */
 const timeStart = (application: Application): Promise<number> =>
   run(application, async (page, { started, shown }) => {
     const painted = await page.evaluate(paintedAt, application.view);
     return Math.max(painted, shown) - started;
   });
 
-/** The client of a person who has signed in, and has seen their rooms, at an earlier start. */
+/** Returns a client that was started before, with a signed-in user and loaded rooms. */
 async function signedInClient(rooms: number): Promise<Application> {
   const [company] = companies as [CompanySeed];
   const members = Object.keys(company.people).slice(0, 3);
@@ -96,7 +96,7 @@ async function signedInClient(rooms: number): Promise<Application> {
     await signIn(page, tenant);
     await page.waitForFunction(() => localStorage.getItem('chatsById'));
   });
-  // What shows from now on is the state that this run has left.
+  // The mock server is stopped, so that the next start shows the stored data.
   await tenant.control.goDown({ kind: 'refused' });
   return client;
 }

@@ -2,7 +2,7 @@ import { it, onTestFinished } from 'vitest';
 import { openBuiltPage } from './openBuiltPage';
 
 it('typing', async () => {
-  // Waiting for the screen's next turn would hide what the letter took.
+  // Without these switches, the time would include waiting for the screen's next frame.
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
   const { page, close } = await openBuiltPage('./typing/page.tsx', () => '{}', { switches });
   onTestFinished(close);

@@ -12,10 +12,10 @@ import { companies } from '../tenant/seed';
 import { compare } from './compare';
 
 const MEGABYTES = 1024;
-/** The stand-in runs in this process: nothing may hold it up. */
+/** Asynchronous, because the mock server runs in this process and must not be blocked. */
 const run = promisify(execFile);
 
-/** As a person chooses a file: the host uploads no other. */
+/** Selects the file in a file input, because the host only uploads files that the user has chosen. */
 async function chooseFile({ page }: Client, path: string): Promise<void> {
   await page.evaluate(() => {
     const input = Object.assign(document.createElement('input'), { type: 'file', id: 'chosen' });
@@ -26,7 +26,7 @@ async function chooseFile({ page }: Client, path: string): Promise<void> {
   await devTools.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId });
 }
 
-/** Milliseconds until the last part has been sent. It goes on once the file has arrived. */
+/** Returns the milliseconds until the last part was sent. Resolves later, when the server has the complete file. */
 const upload = (page: Page, driveId: string): Promise<number> =>
   page.evaluate(async (target) => {
     const { ipc, webUtils } = window.KV_API as NonNullable<typeof window.KV_API>;

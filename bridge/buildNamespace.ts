@@ -9,11 +9,11 @@ type Operation = (value?: unknown) => unknown;
 type Member = (name: string, fallback: Operation) => Operation;
 type Shape = (value: unknown) => unknown;
 
-/** What a page passes to an operation without a value, as the event of a click, stays on its side. */
+/** Ignores the value. A page may pass something by mistake, for example the event of a click. */
 const sendsNothing: Shape = () => undefined;
 export const asGiven: Shape = (value) => value;
 
-/** The channels of the main page that `ipc` doesn't offer. */
+/** Channels of the main page that `ipc` doesn't allow. */
 type UnlistedChannel = 'editor:save-video-thumbnail' | 'editor:staged-video' | 'editor:video-address';
 
 export function request(channel: RequestChannel | UnlistedChannel, shape = sendsNothing): Member {
@@ -24,17 +24,20 @@ export function message(channel: MessageChannel, shape = sendsNothing): Member {
   return (name, fallback) => (value) => safeCall(name, () => ipcRenderer.send(channel, shape(value)), fallback);
 }
 
-/** The handler gets the event's value. */
+/** The handler receives the first value of the event. */
 export function event(channel: EventChannel): Member {
   return (name) => (handler) => subscribe(name, channel, handler as IpcHandler, 'first');
 }
 
-/** The handler is called without a value, whatever the event carries. */
+/** The handler receives no value, even if the event has one. */
 export function signal(channel: EventChannel): Member {
   return (name) => (handler) => subscribe(name, channel, handler as IpcHandler, 'none');
 }
 
-/** A namespace whose every operation has one fixed channel, and a fixed answer where the host can't be reached. */
+/**
+ * Creates a namespace in which each function uses one channel. When the host can't be reached, a function returns the
+ * result of its fallback.
+ */
 export function buildNamespace<Namespace extends object>(
   namespace: string,
   fallbacks: Namespace,

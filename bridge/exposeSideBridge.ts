@@ -1,7 +1,6 @@
 import { contextBridge } from 'electron';
 import type { SideWindowBridges } from '../common/sideWindowBridges';
 
-/** The shell freezes what it exposes. */
 export function exposeSideBridge<Name extends keyof SideWindowBridges>(
   name: Name,
   bridge: SideWindowBridges[Name],

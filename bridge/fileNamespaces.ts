@@ -16,7 +16,7 @@ export const fsNamespace: BridgeApi['fs'] = {
   mkdir: (path, options) => requestHost('fs.mkdir', failed('fs.mkdir'), path, options),
 };
 
-/** Not every value survives the way to the host; its text does. */
+/** Converts a value to text, because not every value can be sent to the host. */
 function textOf(part: unknown): string {
   if (typeof part === 'string') return part;
   if (part instanceof Error) return part.stack || part.message;
@@ -54,7 +54,9 @@ export const plistNamespace: BridgeApi['plist'] = {
 let machineId: string | undefined;
 
 export const machineIdNamespace: BridgeApi['machineId'] = {
-  /** Kept, since on Windows the host runs a program for it while the page waits. */
+  /**
+   * Stored after the first call. On Windows, the host runs a program to read the ID, and the page is blocked meanwhile.
+   */
   get() {
     machineId ||= callHost('machineId.get', '');
     return machineId;

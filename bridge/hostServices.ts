@@ -23,7 +23,7 @@ function readFacts(): HostFacts {
 
 export const hostFacts: HostFacts = safeCall('facts', readFacts, () => unknownFacts);
 
-/** Has the host do a small thing at once; it logs its own failures and then answers nothing. */
+/** Sends a synchronous request to the host, which logs its own errors. Returns `fallback` when the request fails. */
 export function callHost<Answer>(name: string, fallback: Answer, ...values: unknown[]): Answer {
   return safeCall(
     name,

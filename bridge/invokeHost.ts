@@ -1,9 +1,9 @@
 import { ipcRenderer } from 'electron';
 
-/** The shell puts words of its own before a handler's message; pages show and compare the message alone. */
+/** Electron adds this text before the handler's error message. Pages show and compare only the message itself. */
 const shellWords = /^Error invoking remote method '[^']*': (?:\w*Error: )?/;
 
-/** Fails at once when the message can't be sent, and later with the handler's own message. */
+/** Throws at once when the values can't be sent. Otherwise, an error rejects with the handler's own message. */
 export function invokeHost<Answer>(channel: string, ...values: unknown[]): Promise<Answer> {
   return ipcRenderer.invoke(channel, ...values).catch((error: unknown) => {
     throw new Error((error instanceof Error ? error.message : String(error)).replace(shellWords, ''));

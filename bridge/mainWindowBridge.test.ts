@@ -20,7 +20,7 @@ beforeEach(() => {
 
 describe('ipc', () => {
   test.each(['bridge:request', 'Updates:check', 'updates:chec', '', 'editor:save-video-thumbnail', undefined])(
-    'refuses the channel %j',
+    'rejects the channel %j',
     async (name) => {
       const channel = name as string;
       await expect(api.ipc.invoke(channel)).rejects.toThrow(`ipc.invoke: channel not allowed: ${channel}`);
@@ -33,7 +33,7 @@ describe('ipc', () => {
     },
   );
 
-  test('passes values both ways and gives the handler’s own words when it fails', async () => {
+  test('passes values in both directions, and rejects with the handler’s own message', async () => {
     ipcRenderer.invoke.mockResolvedValueOnce('answer');
     await expect(api.ipc.invoke('drive:pick', 1, 2)).resolves.toBe('answer');
     expect(ipcRenderer.invoke).toHaveBeenCalledWith('drive:pick', 1, 2);
@@ -43,7 +43,7 @@ describe('ipc', () => {
     await expect(api.ipc.invoke('drive:pick')).rejects.toThrow(/^Invalid file operation\.$/);
   });
 
-  test('a failing handler is logged and hears the next event; its end leaves the others', () => {
+  test('keeps calling a handler that throws, and removes only the handler that unsubscribes', () => {
     const failing = vi.fn(() => {
       throw new Error('broken view');
     });
@@ -65,7 +65,7 @@ describe('ipc', () => {
   });
 });
 
-test('sends what the meeting assistant’s host takes, whatever the page gives', () => {
+test('sends valid values to the meeting assistant, whatever the page passes', () => {
   const { zozuri } = api;
   zozuri.answerCaptureQuestion('true' as never);
   zozuri.replyCaptureAddLine(null as never);
@@ -83,7 +83,7 @@ test('sends what the meeting assistant’s host takes, whatever the page gives',
   ]);
 });
 
-test('named subscriptions give the event’s value, or none where it has no meaning', () => {
+test('passes the event’s value to a handler, or no value for a signal', () => {
   const onStart = vi.fn();
   const onCommand = vi.fn();
   api.zozuri.onCaptureStart(onStart);
@@ -94,13 +94,13 @@ test('named subscriptions give the event’s value, or none where it has no mean
   expect(onCommand.mock.calls).toEqual([['stop']]);
 });
 
-test('reaches the one capture channel that `ipc` refuses', async () => {
+test('can use the capture channel that `ipc` rejects', async () => {
   const request = { videoPath: '/a.mp4', dataUrl: 'data:image/png;base64,' };
   await api.screencapture.saveVideoThumbnail(request);
   expect(ipcRenderer.invoke).toHaveBeenCalledWith('editor:save-video-thumbnail', request);
 });
 
-test('refuses values of the wrong type without asking the host', async () => {
+test('rejects values of the wrong type without calling the host', async () => {
   await api.clipboard.writeText(5 as never);
   await api.clipboard.write({ text: 'a' } as never);
   expect(api.app.getPath('exe')).toBe('');
@@ -117,7 +117,7 @@ test('refuses values of the wrong type without asking the host', async () => {
   ]);
 });
 
-test('resizes an image in the host, in one step with reading it', () => {
+test('reads and resizes an image with a single request to the host', () => {
   ipcRenderer.sendSync.mockReturnValueOnce({ value: 'data:image/png;base64,AA' });
   expect(api.nativeImage.createFromPath('/a.png')?.resize({ width: 80 }).toDataURL()).toBe('data:image/png;base64,AA');
   expect(ipcRenderer.sendSync.mock.calls).toEqual([
@@ -125,14 +125,14 @@ test('resizes an image in the host, in one step with reading it', () => {
   ]);
 });
 
-test('log lines arrive as text', () => {
+test('converts the values of a log line to text', () => {
   const circular: Record<string, unknown> = {};
   circular.self = circular;
   api.log.warn('[chat]', { id: 4 }, circular, Symbol('done'));
   expect(ipcRenderer.send).toHaveBeenCalledWith('bridge:log', 'warn', '[chat] {"id":4} [object Object] Symbol(done)');
 });
 
-test('gives every member’s fixed answer when nothing can be sent', async () => {
+test('returns the default result of each function when nothing can be sent', async () => {
   const fail = () => {
     throw new Error('An object could not be cloned.');
   };

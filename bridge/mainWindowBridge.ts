@@ -36,7 +36,7 @@ const api: BridgeApi = {
 };
 
 /**
- * The shell copies and freezes what it exposes. The page's own namespace `KV` must stay open to the page, so the page
- * makes it, and takes this object in as its `api`.
+ * Electron copies and freezes this object. The page must be able to extend its own namespace `KV`, so it creates `KV`
+ * itself and stores this object there as `api`.
  */
 contextBridge.exposeInMainWorld('KV_API', api);

@@ -5,7 +5,10 @@ import { safeLogError } from './safeCall';
 
 const emptyPicture = 'data:image/png;base64,';
 
-/** The host reads and resizes only when the page asks for the result, so that no full-size picture is passed around. */
+/**
+ * The host reads and resizes the image only when the page requests the result. So no full-size image is sent to the
+ * page.
+ */
 function image(recipe: ImageRecipe): BridgeImage {
   const getSize = () => callHost('nativeImage.getSize', { width: 0, height: 0 }, recipe);
   return {

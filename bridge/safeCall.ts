@@ -6,16 +6,19 @@ function detailOf(error: unknown): string {
   return String(error);
 }
 
-/** Writes one line about a member of the bridge into the log file; a text is written as it stands. */
+/** Logs an error of the bridge function with this name. A string is logged unchanged. */
 export function safeLogError(name: string, error: unknown): void {
   try {
     ipcRenderer.send(bridgeServiceChannels.log, 'error', `[preload ${name}] ${detailOf(error)}`);
   } catch {
-    // Nowhere is left to tell of it.
+    // There is no other place to report this.
   }
 }
 
-/** Keeps a failure of the bridge out of the page. A failure that a pending result brings later is the caller's. */
+/**
+ * Logs an error and returns the fallback, so that the page isn't affected. If `work` returns a promise, the caller must
+ * handle its rejection.
+ */
 export function safeCall<Result>(name: string, work: () => Result, fallback: () => Result): Result {
   try {
     return work();

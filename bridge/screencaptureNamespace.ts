@@ -2,7 +2,7 @@ import { type ScreencaptureNamespace, screencaptureFallbacks } from '../common/b
 import { CAPTURE_CHANNELS as channels, filmChannels } from '../common/captureChannels';
 import { asGiven, buildNamespace, event, message, request, signal } from './buildNamespace';
 
-/** The host checks every request; nothing is checked here. */
+/** Values aren't checked here, because the host checks every request. */
 export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('screencapture', screencaptureFallbacks, {
   listScreens: request(channels.listScreens),
   captureScreen: request(channels.captureScreen, asGiven),

@@ -29,11 +29,14 @@ export const clipboardNamespace: BridgeApi['clipboard'] = {
 };
 
 type ReadPaths = (files: File[]) => string[];
-/** Our own layer reads the paths of many files at once. */
+/** Our implementation of Electron in `desktop/` can return the paths of many files at once. */
 const { getPathsForFiles: readPaths = (files) => files.map((file) => webUtils.getPathForFile(file)) } =
   webUtils as typeof webUtils & { getPathsForFiles?: ReadPaths };
 
-/** Files get into a page by the person’s hand alone; the host then takes their paths from it. */
+/**
+ * A page receives files only when the user chooses or drops them. So the host is told their paths, and then lets the
+ * page use them.
+ */
 function givenPaths(files: File[]): string[] {
   const paths = readPaths(files);
   const given = paths.filter(Boolean);

@@ -1,12 +1,12 @@
 import { EventEmitter } from 'node:events';
 import { vi } from 'vitest';
 
-/** Stands for `electron` in the tests of the bridges: records what is sent, and answers as it is told. */
+/** Replaces `electron` in tests of the bridges. Records the sent messages and returns prepared responses. */
 class FakeIpcRenderer extends EventEmitter {
   send = vi.fn();
   sendSync = vi.fn((..._message: unknown[]): unknown => null);
   invoke = vi.fn(async (..._message: unknown[]): Promise<unknown> => undefined);
-  /** An event of the host. */
+  /** Simulates an event from the host. */
   receive(channel: string, ...values: unknown[]): void {
     this.emit(channel, {}, ...values);
   }
@@ -15,7 +15,7 @@ class FakeIpcRenderer extends EventEmitter {
 export const ipcRenderer = new FakeIpcRenderer();
 export const webUtils = { getPathForFile: () => '/home/ada/plan.pdf' };
 
-/** What the page finds in its global scope. */
+/** Everything that the bridges expose to the page. */
 export const page: Record<string, unknown> = {};
 export const contextBridge = {
   exposeInMainWorld(name: string, api: unknown) {

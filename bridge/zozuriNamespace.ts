@@ -9,7 +9,6 @@ function lineReply(reply: unknown) {
   return { id: typeof id === 'string' ? id : '', ok: ok === true };
 }
 
-/** The meeting assistant. */
 export const zozuriNamespace = buildNamespace<ZozuriNamespace>('zozuri', zozuriFallbacks, {
   start: request('zozuri:start', recordOrEmpty),
   stop: request('zozuri:stop'),

@@ -9,7 +9,7 @@ interface CaptureDialogProps {
   bridge: SideWindowBridges['captureDialog'];
 }
 
-/** Shows what the host asks for; a newer request takes the place of the one before. */
+/** Shows the dialog that the host requests. A new request replaces the previous one. */
 export function CaptureDialog({ bridge }: CaptureDialogProps) {
   const [request, setRequest] = useState<CaptureDialogRequest | null>(null);
   const latest = useRef(request);
@@ -45,7 +45,7 @@ export function CaptureDialog({ bridge }: CaptureDialogProps) {
       event.stopPropagation();
       cancel();
     };
-    // Before any control that has a use of its own for the key.
+    // Runs before controls that use Escape themselves.
     addEventListener('keydown', onKey, true);
     return () => removeEventListener('keydown', onKey, true);
   }, [cancel]);

@@ -37,7 +37,7 @@ const resolutions: Record<Exclude<Resolution, 'source'>, string> = {
   '720p': '720 HD',
 };
 
-/** Systems that hide their devices give them no ids, and a list takes each value once. */
+/** Some systems hide the IDs of their devices. Removes those, and duplicates, which the list doesn't allow. */
 const toOptions = (devices: readonly Device[]): Option[] => {
   const known = new Map(devices.filter(({ id }) => id).map(({ id, label }) => [id, label]));
   return [...known].map(([value, label]) => ({ value, label }));
@@ -50,7 +50,7 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
   const { displays = [], displayFieldLabel, screensAvailable } = request;
   const next = useRef<HTMLButtonElement>(null);
   const mayStart = canStart(form, devices.cameras, screensAvailable);
-  // Mostly all is as it was the last time: Enter goes on.
+  // The settings are usually the same as last time. With the focus on this button, Enter is enough to continue.
   useEffect(() => {
     const isUntouched = document.activeElement === document.body;
     if (mayStart && isUntouched) next.current?.focus({ focusVisible: false } as FocusOptions);

@@ -14,7 +14,7 @@ interface WindowPickerProps {
 }
 
 export function WindowPicker({ listWindows, onConfirm, onCancel }: WindowPickerProps) {
-  /** Null while they are looked for. */
+  /** Null while the windows are being listed. */
   const [windows, setWindows] = useState<WindowSourceInfo[] | null>(null);
   const [chosen, setChosen] = useState<string | null>(null);
 
@@ -80,7 +80,8 @@ function WindowButton({ source, isChosen, onChoose, onConfirm }: WindowButtonPro
       className={styles.window}
       aria-pressed={isChosen}
       title={name}
-      // By keyboard a second press goes on with it, but not the first one that is held.
+      // With the keyboard, a second press of Enter or Space confirms the selected window. Holding Enter must not do
+      // that.
       onClick={({ detail }) => (isChosen && detail === 0 ? onConfirm() : onChoose())}
       onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
       onDoubleClick={onConfirm}

@@ -27,7 +27,7 @@ async function open(request: CaptureDialogRequest, windows: object[] = []) {
 
 const shown = (id: string, name: string) => ({ id, name, thumbnailDataUrl: null, appIconDataUrl: null });
 
-test('a window is chosen by one click and captured by two', async () => {
+test('a click selects a window, and a double click captures it', async () => {
   const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
   const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
   expect(button('Capture').disabled).toBe(true);
@@ -39,20 +39,20 @@ test('a window is chosen by one click and captured by two', async () => {
   expect(submit).toHaveBeenLastCalledWith({ ...answer, windowId: 'window:1:0' });
 });
 
-test('by keyboard a window is chosen by the first press and captured by the next', async () => {
+test('with the keyboard, the first press selects a window, and the second one captures it', async () => {
   const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
   const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
-  // A press of a key comes as a click that counts none.
+  // `click()` has a `detail` of 0, like a key press.
   for (const name of ['Notes', 'Mail']) await act(async () => button(name).click());
   await act(async () => button('Mail').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
   const held = new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true });
-  // Each repetition would come as another press.
+  // A held key repeats. Each repetition would otherwise count as another press.
   expect([button('Mail').dispatchEvent(held), submit.mock.calls.length]).toEqual([false, 0]);
   await act(async () => button('Mail').click());
   expect(submit).toHaveBeenCalledExactlyOnceWith({ kind: 'window-picker', requestId: 'a', windowId: 'window:2:0' });
 });
 
-test('Escape cancels what is asked for now', async () => {
+test('Escape cancels the current request', async () => {
   const { submit, update } = await open({ kind: 'window-picker', requestId: 'a' });
   expect(document.body.textContent).toContain('No open windows found');
   await update({ kind: 'video-settings', requestId: 'b' });
@@ -60,7 +60,7 @@ test('Escape cancels what is asked for now', async () => {
   expect(submit.mock.calls).toEqual([[{ kind: 'cancel', requestId: 'b' }]]);
 });
 
-test('a recording can not begin without anything to record', async () => {
+test('a recording can’t start when no screen is available', async () => {
   await open({ kind: 'video-settings', requestId: 'a', screensAvailable: false });
   expect(button('Next').disabled).toBe(true);
 });
@@ -93,7 +93,7 @@ test.each<[string, Partial<VideoSettings>, string, Partial<VideoSettings>]>([
     'custom',
     { cameraId: 'front', areaChoice: 'fullscreen', displayId: undefined },
   ],
-])('answers with %s', (_case, settings, stored, answer) => {
+])('submits %s', (_case, settings, stored, answer) => {
   localStorage.setItem('capture-area-choice', stored);
   const form = initialForm(request(settings));
   const found = settingsOf(form, { cameras: devices('front'), microphones: [] }, displays);
@@ -107,6 +107,6 @@ test.each([
   ['gone', ['b', 'c'], 'b'],
   ['gone', [], ''],
   ['a', [''], 'a'],
-])('shows for the microphone %j of %j: %j', (microphoneId, ids, expected) => {
+])('if microphone %j is selected and %j are connected, shows %j', (microphoneId, ids, expected) => {
   expect(shownMicrophone({ ...initialForm(request({})), microphoneId }, devices(...ids))).toBe(expected);
 });

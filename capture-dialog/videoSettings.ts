@@ -8,7 +8,7 @@ export interface Device {
   label: string;
 }
 
-/** The form's fields; its answer is made of them at the end. */
+/** The form's values. `settingsOf` converts them to the result. */
 export interface VideoForm extends Omit<VideoSettings, 'displayId'> {
   displayId: string;
 }
@@ -16,7 +16,7 @@ export interface VideoForm extends Omit<VideoSettings, 'displayId'> {
 const isArea = (value: string | null): value is AreaSetting =>
   value === 'fullscreen' || value === 'custom' || fixedAreas.some((area) => area === value);
 
-/** The area of the last recording. */
+/** Returns the area of the last recording. */
 function readStoredArea(): AreaSetting {
   try {
     const stored = localStorage.getItem(STORED);
@@ -30,7 +30,7 @@ export function storeArea(area: AreaSetting): void {
   try {
     localStorage.setItem(STORED, area);
   } catch {
-    // The next form then begins with the whole screen.
+    // Without storage, the next dialog starts with the full screen.
   }
 }
 
@@ -49,20 +49,20 @@ export function initialForm({ videoSettings = {}, displays = [] }: CaptureDialog
 
 export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): boolean => videoMode !== 'camera';
 
-/** Which of several displays is recorded is asked only for a whole one. */
+/** True when the user must select a display. Not necessary for an area, which they place on a display themselves. */
 export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;
 }
 
 const isListed = (id: string, devices: readonly Device[]): boolean => devices.some((device) => device.id === id);
 
-/** A device may have gone since it was chosen; empty for no sound. */
+/** Returns the selected microphone, or another one if it is no longer connected. Empty means no audio. */
 export function shownMicrophone({ microphoneId }: VideoForm, microphones: readonly Device[]): string {
   if (microphoneId === '' || isListed(microphoneId, microphones) || isListed('', microphones)) return microphoneId;
   return isListed('default', microphones) ? 'default' : (microphones[0]?.id ?? '');
 }
 
-/** A recording with a camera has one, also when none was chosen yet. */
+/** Returns the selected camera, or the first one if it is missing. Empty when no camera is recorded. */
 export function shownCamera({ videoMode, cameraId }: VideoForm, cameras: readonly Device[]): string {
   if (videoMode === 'screen') return '';
   return isListed(cameraId, cameras) ? cameraId : (cameras[0]?.id ?? '');
@@ -72,7 +72,7 @@ export function canStart(form: VideoForm, cameras: readonly Device[], screensAva
   return recordsScreen(form) ? screensAvailable !== false : cameras.length > 0;
 }
 
-/** The settings as the form shows them, also where nobody has changed anything. */
+/** Returns the settings as displayed, including defaults that the user has not changed. */
 export function settingsOf(
   form: VideoForm,
   { cameras, microphones }: { cameras: readonly Device[]; microphones: readonly Device[] },
@@ -81,9 +81,9 @@ export function settingsOf(
   const { displayId, ...rest } = form;
   const settings = {
     ...rest,
-    // Nothing of the screen is recorded with the camera alone: no area must be outlined.
+    // A camera recording has no area, so the user must not be asked to select one.
     areaChoice: recordsScreen(form) ? form.areaChoice : ('fullscreen' as const),
-    // While no camera or microphone is listed, the earlier choice stays.
+    // If no devices are listed, keeps the previous selection.
     cameraId: shownCamera(form, cameras) || form.cameraId,
     microphoneId: shownMicrophone(form, microphones) || form.microphoneId,
   };

@@ -17,17 +17,17 @@ declare global {
   }
 }
 
-/** A picture's window has no use for it. */
+/** Loaded only for videos. The image editor doesn't need it. */
 const VideoHost = lazy(() => import('./host/VideoHost').then((module) => ({ default: module.VideoHost })));
 
-/** Asked for at once: the picture is on its way while the page is put together. */
+/** Requested at once, so that the capture loads while the page starts. */
 const firstPayload = window.clipsEditor?.getPayload();
 
 function useAppTheme(): void {
   useEffect(() => {
     const { appTheme } = window;
     const apply = (isDark: boolean) => applyAppearance(isDark ? 'dark' : 'light');
-    // Otherwise the page keeps the look that it started with.
+    // If the request fails, the page keeps its initial theme.
     appTheme?.isDark().then(apply, () => {});
     return appTheme?.onChanged(apply);
   }, []);
@@ -40,7 +40,7 @@ function titleOf(payload: EditorPayload | null, mode: VideoMode | null): string 
   return name ? `${title} — ${name}` : title;
 }
 
-/** The editor's window: one capture, for as long as it lives. */
+/** The page of an editor window, which edits a single capture. */
 export function ClipsEditor() {
   const [bridge] = useState(() => window.clipsEditor);
   const [payload, setPayload] = useState<EditorPayload | null>(null);

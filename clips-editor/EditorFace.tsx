@@ -8,7 +8,7 @@ interface EditorFaceProps {
   isLoading?: boolean;
 }
 
-/** What the window shows while there is nothing to edit. */
+/** Shown while the capture loads, and if it can't be loaded. */
 export function EditorFace({ text, isLoading = false }: EditorFaceProps) {
   return (
     <div className={styles.face} role={isLoading ? 'status' : 'alert'}>

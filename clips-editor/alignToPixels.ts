@@ -1,4 +1,6 @@
-/** Moves an element by less than a pixel: a picture that lies between the screen's pixels is blurred by it. */
+/**
+ * Moves an element by less than a pixel, to the nearest whole screen pixel. Between two pixels, images look blurred.
+ */
 export function alignToPixels(element: HTMLElement): void {
   element.style.translate = '';
   const { left, top } = element.getBoundingClientRect();

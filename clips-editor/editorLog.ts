@@ -6,5 +6,5 @@ const write =
   (tag: string, text: string, ...details: unknown[]): void =>
     console[level]([tag, text, ...details.map(asText)].join(' '));
 
-/** The host writes the lines of this page's console to the log; only text arrives there. */
+/** The host copies this page's console output to its log, which accepts only text. */
 export const editorLog = { info: write('info'), warn: write('warn'), error: write('error') };

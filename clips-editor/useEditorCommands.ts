@@ -3,7 +3,7 @@ import type { ClipsEditorBridge, EditorCommand } from '../common/editorBridge';
 import { editorLog } from './editorLog';
 import { isTypingIn } from './isTypingIn';
 
-/** What the application's menu can do with the editor now. */
+/** Commands of the app's menu that the editor currently supports. */
 type EditorCommandTable = Partial<Record<EditorCommand, () => void>>;
 export type EditorCommandsRef = RefObject<EditorCommandTable | null>;
 
@@ -17,14 +17,14 @@ const commands: readonly string[] = [
   'redo',
 ] satisfies EditorCommand[];
 
-/** Undoes typing in a field, which keeps its own history. */
+/** Passes undo or redo to a text field, which has its own history. */
 function passToField(field: HTMLElement, command: 'undo' | 'redo'): void {
   const inputType = command === 'undo' ? 'historyUndo' : 'historyRedo';
   const isWanted = field.dispatchEvent(new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true }));
   if (isWanted) document.execCommand(command);
 }
 
-/** Answers the table that the editor fills with what each command does. */
+/** Runs commands from the app's menu. The editor fills the returned table with its functions. */
 export function useEditorCommands(bridge: ClipsEditorBridge | undefined): EditorCommandsRef {
   const table = useRef<EditorCommandTable | null>(null);
   useEffect(

@@ -1,9 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Drawing and cutting go on meanwhile. */
+/** Milliseconds without a change, after which unsaved edits are stored. */
 const DRAFT_DELAY = 1000;
 
-/** Hands over unsaved edits a moment after each change, and at once when the window goes. Null when there are none. */
+/**
+ * Calls `onDraft` shortly after each change, and at once when the window closes. `draft` is null when there are no
+ * unsaved edits.
+ */
 export function useKeptDraft<Draft>(draft: Draft | null, onDraft: (draft: Draft) => void): void {
   const keep = useEffectEvent(onDraft);
   useEffect(() => {

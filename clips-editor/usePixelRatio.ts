@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 const query = () => matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
 
 function watchPixelRatio(onChange: () => void): () => void {
-  // The question is about one ratio, so each change asks anew.
+  // A media query matches only one ratio, so each change needs a new one.
   let current = query();
   const hear = () => {
     current.removeEventListener('change', hear);
@@ -15,5 +15,5 @@ function watchPixelRatio(onChange: () => void): () => void {
   return () => current.removeEventListener('change', hear);
 }
 
-/** Screen pixels a display pixel, also after the window went to another screen. */
+/** Screen pixels per display pixel. Updated when the window moves to another screen. */
 export const usePixelRatio = (): number => useSyncExternalStore(watchPixelRatio, () => devicePixelRatio);

@@ -5,7 +5,7 @@ interface Follower {
   onEnd?: () => void;
 }
 
-/** Follows the pointer over the whole window, from a press to its release. Answers what starts that, and what ends it. */
+/** Follows the pointer in the whole window until the button is released. `follow` starts a drag, and `stop` ends it. */
 export function useWindowDrag(): { follow: (follower: Follower) => void; stop: () => void } {
   const end = useRef<(() => void) | null>(null);
   const stop = useCallback(() => end.current?.(), []);
@@ -14,7 +14,7 @@ export function useWindowDrag(): { follow: (follower: Follower) => void; stop: (
     ({ onMove, onEnd }: Follower) => {
       stop();
       const move = (event: PointerEvent) => {
-        // The button may have been released where nobody heard of it.
+        // The button may have been released outside the window.
         if (event.buttons === 0) stop();
         else onMove(event);
       };

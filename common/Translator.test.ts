@@ -14,7 +14,7 @@ describe('Translator', () => {
     expect(shown).toEqual(['Abbrechen', 'OK', 'empty_word', 'constructor']);
   });
 
-  it('shows a table that arrives after its language was chosen', () => {
+  it('uses a language as soon as its texts arrive', () => {
     const translator = new Translator(english);
     translator.changeLanguage('de');
     expect([translator.hasLanguage('de'), translator.__('cancel_word')]).toEqual([false, 'Cancel']);
@@ -22,7 +22,7 @@ describe('Translator', () => {
     expect([translator.hasLanguage('de'), translator.__('cancel_word')]).toEqual([true, 'Abbrechen']);
   });
 
-  it('takes an unsupported code for English and keeps the English table', () => {
+  it('uses English for unsupported languages and never replaces the English texts', () => {
     const translator = new Translator(english);
     translator.addLanguage('en-US', german);
     translator.addLanguage('xx', german);

@@ -16,7 +16,7 @@ export const supportedLanguages: readonly string[] = Object.freeze([
   'st',
 ]);
 
-/** Texts by key in the chosen language, with English for what that language lacks. */
+/** Returns texts by key in the chosen language, or in English when a translation is missing. */
 export class Translator {
   readonly dictionaries: Map<string, TextTable>;
   loadedLanguage: TextTable;
@@ -31,14 +31,17 @@ export class Translator {
     return textOf(this.loadedLanguage, key) || textOf(this.englishTable, key) || key;
   }
 
-  /** A table that arrives after its language was chosen shows at once. */
+  /** If the language is already chosen, the new texts are used at once. */
   addLanguage(code: string, table: TextTable | null | undefined): void {
     if (code === BUILT_IN || !supportedLanguages.includes(code) || !table) return;
     this.dictionaries.set(code, table);
     if (code === this.language) this.loadedLanguage = table;
   }
 
-  /** Whether there is nothing to load for the code. */
+  /**
+   * False when the texts of the language must still be loaded. Unsupported languages have none, so they count as
+   * loaded.
+   */
   hasLanguage(code: string): boolean {
     return !supportedLanguages.includes(code) || this.dictionaries.has(code);
   }
@@ -49,7 +52,7 @@ export class Translator {
   }
 }
 
-/** Only own members count, so that a key like "constructor" finds no text. */
+/** Ignores inherited properties, so that a key like "constructor" finds no text. */
 function textOf(table: TextTable, key: string): string {
   const text = Object.hasOwn(table, key) ? table[key] : '';
   return typeof text === 'string' ? text : '';

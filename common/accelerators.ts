@@ -20,7 +20,7 @@ const modifierAliases: Record<string, string> = {
 const canonicalOrder = ['CommandOrControl', 'Command', 'Control', 'Alt', 'Shift'];
 const macLabelOrder = ['Control', 'Alt', 'Shift', 'CommandOrControl', 'Command', 'Super'];
 
-/** Modifiers that the order doesn't name come last, as they were written. */
+/** Modifiers that `order` doesn't contain come last. */
 function inOrder(modifiers: readonly string[], order: readonly string[]): string[] {
   const rank = (modifier: string) => (order.includes(modifier) ? order.indexOf(modifier) : order.length);
   return [...modifiers].sort((a, b) => rank(a) - rank(b));
@@ -59,13 +59,13 @@ function parseAccelerator(text: string | null | undefined): Accelerator {
   return { modifiers, key };
 }
 
-/** One spelling for the same keys; empty without a key. */
+/** Returns the same spelling for the same keys. Empty when the text has only modifiers. */
 export function normalizeAccelerator(text: string | null | undefined): string {
   const { modifiers, key } = parseAccelerator(text);
   return key ? [...inOrder(modifiers, canonicalOrder), key].join('+') : '';
 }
 
-/** What the keys are on a platform, for comparing. */
+/** Replaces `CommandOrControl` by the platform's key, so that accelerators can be compared. */
 function resolve(text: string, platform: ShortcutPlatform): string {
   const { modifiers, key } = parseAccelerator(text);
   if (!key) return '';
@@ -104,7 +104,7 @@ const macSymbols: Record<string, string> = {
 
 const words: Record<string, string> = { Control: 'Ctrl', CommandOrControl: 'Ctrl', Command: 'Win', Super: 'Win' };
 
-/** As people read it on their keyboard. */
+/** Returns the keys as they are printed on the user's keyboard. */
 export function formatAcceleratorLabel(
   accelerator: string | null | undefined,
   platform: ShortcutPlatform = detectPlatform(),
@@ -164,7 +164,7 @@ const codeNames: Record<string, string> = {
   Slash: '/',
 };
 
-/** Named by the key's place, so that a shortcut survives another keyboard language. */
+/** Uses the position of the key, so that a shortcut works with every keyboard layout. */
 function keyNameOf(code: string): string | undefined {
   const placed = /^(?:Key([A-Z])|(?:Digit|Numpad)(\d))$/.exec(code);
   if (placed) return placed[1] ?? placed[2];
@@ -172,7 +172,7 @@ function keyNameOf(code: string): string | undefined {
   return Object.hasOwn(codeNames, code) ? codeNames[code] : undefined;
 }
 
-/** The accelerator that somebody pressed; null when the keys can't make one. */
+/** Returns the accelerator for a key press. Null for keys that can't be a shortcut. */
 export function acceleratorFromKeyEvent(event: KeyPress, platform: ShortcutPlatform = detectPlatform()): string | null {
   const key = modifierKeys.includes(event.key) ? undefined : keyNameOf(event.code);
   if (!key) return null;

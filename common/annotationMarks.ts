@@ -56,7 +56,10 @@ const fieldsOfKind: Record<string, Fields> = {
   step: { x: isNumber, y: isNumber, number: isNumber, radius: isNumber, color: isText, fontColor: optional(isText) },
 };
 
-/** Whether the editor can draw it. A picture with any other mark must not be drawn: that one may hide something. */
+/**
+ * True when the editor can draw the mark. If not, the image must not be shown without it, because the mark may hide
+ * something.
+ */
 export function isValidAnnotationOp(op: unknown): boolean {
   if (!isPlainObject(op)) return false;
   if (op.type === 'crop') return isText(op.id) && hasFields(op.rect, box);

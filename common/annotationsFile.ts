@@ -2,11 +2,11 @@ import { isValidAnnotationOp } from './annotationMarks';
 import { isPlainObject } from './isRecord';
 
 /**
- * The annotations file keeps a marked-up capture editable: the picture as it was taken, and what was drawn on it. It lies
- * beside the capture and travels with it to the company's library.
+ * An annotations file keeps a capture editable. It contains the original image and everything that was drawn on it. It
+ * lies next to the capture and is uploaded to the library with it.
  */
 export const ANNOTATIONS_FORMAT = 'vuzirodez-desktop/annotations';
-/** Stands after the capture's whole path, extension included. */
+/** Appended to the full file name of the capture, for example Image.png.annotations.json. */
 const ANNOTATIONS_SUFFIX = '.annotations.json';
 const VERSION = 1;
 const UNKNOWN_TIME = new Date(0).toISOString();
@@ -14,13 +14,13 @@ const UNKNOWN_TIME = new Date(0).toISOString();
 interface CropOp {
   type: 'crop';
   id: string;
-  /** In pixels of the picture. */
+  /** In pixels of the image. */
   rect: { x: number; y: number; width: number; height: number };
 }
 
 interface AnnotationOp {
   type: 'annotation';
-  /** With the members of its kind, which only the editor reads. */
+  /** Other fields depend on `kind`. */
   annotation: { id: string; kind: string; [member: string]: unknown };
 }
 
@@ -31,7 +31,7 @@ export interface AnnotationsSidecar {
   version: typeof VERSION;
   /** ISO 8601. */
   createdAt: string;
-  /** Size of the picture without annotations. */
+  /** Size of the original image. */
   image: { width: number; height: number; scaleFactor?: number };
   original: { dataUrl: string };
   /** In the order in which they were applied. */
@@ -40,7 +40,7 @@ export interface AnnotationsSidecar {
 
 const isWholeSize = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
-/** The record with its marks as they came; null for anything that isn't a record of this format and version. */
+/** Returns the record without checking its marks. Null for another format or version. */
 function readRecord(value: unknown): AnnotationsSidecar | null {
   if (!isPlainObject(value) || value.format !== ANNOTATIONS_FORMAT || value.version !== VERSION) return null;
   const { original, image, ops, createdAt } = value;
@@ -62,7 +62,7 @@ function readRecord(value: unknown): AnnotationsSidecar | null {
 
 export const isAnnotationsRecord = (value: unknown): boolean => readRecord(value) !== null;
 
-/** Null also for a record with a mark that can't be read: without it, the picture would show what it hides. */
+/** Null also when a mark is invalid. Without that mark, the image would show what it hides. */
 export function readAnnotationsRecord(value: unknown): AnnotationsSidecar | null {
   const record = readRecord(value);
   return record?.ops.every(isValidAnnotationOp) ? record : null;
@@ -78,16 +78,19 @@ function parse(text: string): unknown {
 
 export const parseAnnotationsSidecar = (text: string): AnnotationsSidecar | null => readAnnotationsRecord(parse(text));
 
-/** When the marks of an annotations file were saved, also where not all of them can be read; null for no such file. */
+/**
+ * Returns the time at which the marks were saved, even if some are invalid. Null when the text is not an annotations
+ * file.
+ */
 export const marksTimeOf = (text: string): string | null => readRecord(parse(text))?.createdAt ?? null;
 
-/** Whether it is only for a mark of it that an annotations file can't be read. */
+/** True when the file is valid except for its marks. */
 export function hasUnreadableMarks(text: string): boolean {
   const value = parse(text);
   return isAnnotationsRecord(value) && readAnnotationsRecord(value) === null;
 }
 
-/** Takes the record as the editor sent it: what a reader doesn't know is dropped when it is read. */
+/** Keeps unknown fields. They are dropped when the file is read. */
 export function serializeAnnotations(record: object): string {
   return JSON.stringify(record);
 }

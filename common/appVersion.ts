@@ -1,2 +1,2 @@
-/** The released version; the updater, the launch record and the About tab read it here. */
+/** Version of this release, for the updater, the launch record and the About tab. */
 export const APP_VERSION = '1.0.154';

@@ -21,7 +21,7 @@ export interface ImageSize {
 
 export interface BridgeImage {
   resize(size: ImageSize): BridgeImage;
-  /** A PNG picture. */
+  /** In PNG format. */
   toDataURL(): string;
   isEmpty(): boolean;
   getSize(): { width: number; height: number };
@@ -35,7 +35,7 @@ export interface PlatformEnv {
   nodeEnv: string;
   /** "qa" marks the QA build. */
   buildEnv: string;
-  /** What a problem report tells of the machine. */
+  /** Details about the computer for problem reports. */
   system?: { version: string; program: string; components: Record<string, string | undefined> };
 }
 
@@ -50,7 +50,7 @@ export const ALLOWED_APP_PATH_NAMES = [
 ] as const;
 export type AppPathName = (typeof ALLOWED_APP_PATH_NAMES)[number];
 
-// biome-ignore lint/suspicious/noExplicitAny: what an event carries is checked by its listener
+// biome-ignore lint/suspicious/noExplicitAny: each listener checks the values itself
 export type IpcHandler = (...values: any[]) => void;
 type Write = (...parts: unknown[]) => void;
 
@@ -70,11 +70,11 @@ export interface AudioCaptureNamespace {
   onError(handler: IpcHandler): () => void;
 }
 
-/** All that the main page and the note windows see of the host. */
+/** The host's API for the main page and the note windows. */
 export interface BridgeApi {
   shell: {
     openExternal(address: string): Promise<void>;
-    /** The system's error text, empty when it opened. */
+    /** Returns the system's error message, or an empty text when the file was opened. */
     openPath(path: string): Promise<string>;
     showItemInFolder(path: string): void;
   };
@@ -83,9 +83,9 @@ export interface BridgeApi {
     write(content: { text: string; html: string }): Promise<void>;
   };
   webUtils: {
-    /** Empty for a file that lies nowhere on the disk. */
+    /** Empty for a file that isn't on the disk. */
     getPathForFile(file: File): string;
-    /** In the order of the files: for many, one question for all takes a fraction of the time. */
+    /** In the order of the files. One call for many files is much faster than one call for each. */
     getPathsForFiles(files: File[]): string[];
   };
   nativeImage: {
@@ -94,7 +94,7 @@ export interface BridgeApi {
     createEmpty(): BridgeImage | null;
   };
   app: { getVersion(): string; getName(): string; getPath(name: string): string };
-  /** The path rules of the operating system. */
+  /** Path functions with the rules of the operating system. */
   paths: {
     homedir(): string;
     join(...segments: string[]): string;
@@ -111,7 +111,7 @@ export interface BridgeApi {
     userInfo(): { username: string };
     tmpdir(): string;
   };
-  /** Files of the application-data and the downloads folder, and no others. */
+  /** Access to files in the app-data and downloads folders only. */
   fs: {
     readFile(path: string, encoding?: string): Promise<string | Uint8Array>;
     writeFile(path: string, data: string | Uint8Array): Promise<void>;
@@ -131,7 +131,7 @@ export interface BridgeApi {
   };
   plist: { parse(xml: string): unknown; build(value: object): string };
   machineId: { get(): string; queryWindowsRegistry(): Promise<string | null> };
-  /** The channels of `ALLOWED_CHANNELS`. */
+  /** Only the channels of `ALLOWED_CHANNELS`. */
   ipc: {
     send(channel: string, ...values: unknown[]): void;
     on(channel: string, handler: IpcHandler): () => void;

@@ -5,7 +5,7 @@ type Unsubscribe = () => void;
 type Listen<Value = void> = (handler: (value: Value) => void) => Unsubscribe;
 type Saved = { savedPath: string };
 
-/** Screen capture as the main page sees it; requests answer null where the person cancelled. */
+/** Screen capture for the main page. Requests return null when the user cancels. */
 export interface ScreencaptureNamespace {
   listScreens(): Promise<capture.ScreenSourceInfo[]>;
   captureScreen(request: { sourceId: string; hideAppWindow?: boolean }): Promise<capture.CapturedImage | null>;
@@ -28,7 +28,7 @@ export interface ScreencaptureNamespace {
   saveVideoToDefaultPath(request: capture.SaveVideoRequest): Promise<Saved | null>;
   listSavedCaptures(): Promise<capture.SavedCapture[]>;
   readVideoFile(request: { path: string }): Promise<Uint8Array | null>;
-  /** Where the page can play and fetch a film, however large it is. */
+  /** Returns a URL from which the page can play or fetch a video of any size. */
   videoAddress(request: { path: string }): Promise<string | null>;
   readImageFile(request: { path: string }): Promise<capture.CapturedImage | null>;
   readClipboardImage(): Promise<capture.CapturedImage | null>;
@@ -79,8 +79,8 @@ export interface ScreencaptureNamespace {
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
   /**
-   * Where a recording lies that the page hands over under this name (`stagedVideoName`). With `isLeft` it is one that an
-   * earlier run may have handed over: null when that didn't come to it.
+   * Returns the path of a recording that the page passes to the host under this `stagedVideoName`, once it has arrived.
+   * With `isLeft`, it looks for the recording of an earlier run, and returns null when there is none.
    */
   stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
@@ -89,7 +89,7 @@ export interface ScreencaptureNamespace {
 
 type Outcome = { ok: boolean; error?: string };
 
-/** The meeting assistant as the main page sees it. */
+/** The meeting assistant's API for the main page. */
 export interface ZozuriNamespace {
   start(options?: {
     branding?: Record<string, unknown>;
@@ -115,7 +115,7 @@ export interface ZozuriNamespace {
   endCaptureSession(): void;
   promptForMeeting(details?: { suppressDetectionMs?: number }): void;
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
-  /** The note of the recording, where the host's questions stand. */
+  /** True while the user sees the note of the recording, which also shows the host's questions. */
   tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;
 
@@ -145,7 +145,7 @@ const refused = async () => false;
 const unknownStatus = async () => 'unknown' as const;
 const noSubscription = () => nothing;
 
-/** What every operation gives where the host can't be reached; the bridge and the page answer alike. */
+/** Results when the host can't be reached. The bridge and the page use the same ones. */
 export const screencaptureFallbacks: ScreencaptureNamespace = {
   listScreens: emptyList,
   captureScreen: none,

@@ -1,19 +1,25 @@
 import type { AppPathName, CpuInfo, ImageSize, PlatformEnv } from './bridgeApi';
 
-/** Between the main window's bridge, which is sandboxed, and the host, which does for it what a sandbox can't. */
+/**
+ * Channels between the main window's bridge and the host. The bridge is sandboxed, so the host does for it what a
+ * sandbox can't.
+ */
 export const bridgeServiceChannels = {
-  /** Synchronous: an operation's name and its values; answers `{ value }`, or nothing when it failed. */
+  /** Synchronous call with an operation's name and its arguments. Returns `{ value }`, or nothing when it failed. */
   call: 'bridge:call',
-  /** The same, with a pending answer. */
+  /** Like `call`, but asynchronous. */
   request: 'bridge:request',
-  /** A level and the parts of one line. */
+  /** Sends a log level and the parts of one line. */
   log: 'bridge:log',
 } as const;
 
-/** Begins the value among the bridge's arguments that holds `HostFacts`: a page that had to ask would start later. */
+/**
+ * Prefix of the command-line argument that contains `HostFacts`. Requesting them from the host would delay the page's
+ * start.
+ */
 export const HOST_FACTS_ARGUMENT = '--host-facts=';
 
-/** What doesn't change while the application runs. */
+/** Values that don't change while the app runs. */
 export interface HostFacts {
   env: PlatformEnv;
   appVersion: string;
@@ -27,10 +33,13 @@ export interface HostFacts {
   username: string;
 }
 
-/** How to come by an image: only its size or its finished picture crosses to the page, never the full-size one. */
+/**
+ * Tells the host how to load and resize an image. The page gets only the size or the final result, never the full-size
+ * image.
+ */
 export interface ImageRecipe {
   path?: string;
   dataUrl?: string;
-  /** Applied in turn. */
+  /** Applied in this order. */
   sizes: ImageSize[];
 }

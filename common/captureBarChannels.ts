@@ -1,4 +1,4 @@
-/** Between the host and the floating bar of a running meeting capture. */
+/** Channels between the host and the floating bar of a meeting capture. */
 export const captureBarChannels = {
   view: 'capture-bar:view',
   look: 'capture-bar:look',

@@ -1,4 +1,4 @@
-/** The channels of screen capture, for the host and for the bridges of the main page and the side windows. */
+/** Channels of screen capture, for the host and the bridges of the main page and the side windows. */
 export const CAPTURE_CHANNELS = {
   listScreens: 'capture:list-screens',
   captureScreen: 'capture:screen',
@@ -101,17 +101,17 @@ export const CAPTURE_CHANNELS = {
   relaunchApp: 'app:relaunch',
 } as const;
 
-/** Belong to the selection overlays alone. */
+/** Used only by the overlays in which the user selects an area. */
 export const areaOverlayChannels = {
   complete: 'capture:overlay-complete',
   cancel: 'capture:overlay-cancel',
 } as const;
 
-/** Recordings go between pages and files without passing through messages, which would hold them whole in memory. */
+/** Pass recordings as files, because a message would hold the whole video in memory. */
 export const filmChannels = {
   staged: 'editor:staged-video',
   address: 'editor:video-address',
 } as const;
 
-/** Unsaved edits on their way to the disk, from the clips editor alone. */
+/** Saves unsaved edits of the clips editor to the disk. */
 export const editorDraftChannel = 'editor:keep-draft';

@@ -1,8 +1,8 @@
 import type { CaptureKind } from './captureRecords';
 
-/** Holds every capture, inside the person's Pictures folder. */
+/** Folder for all captures, inside the user's Pictures folder. */
 export const CAPTURE_FOLDER_NAME = 'Dadizi';
-/** Under the home folder; only captures that bear one of our own names count there. */
+/** Path below the home folder. Only files that are named like the app's captures count there. */
 export const SECOND_CAPTURE_FOLDER: readonly string[] = ['Pictures', 'screenshots'];
 
 interface CaptureFileKind {
@@ -10,7 +10,7 @@ interface CaptureFileKind {
   kind: CaptureKind;
 }
 
-/** By extension, in the order in which people are told of them. */
+/** Keyed by extension, in the order in which messages list them. */
 export const captureFileKinds: Readonly<Record<string, CaptureFileKind>> = {
   '.webm': { contentType: 'video/webm', kind: 'video' },
   '.mp4': { contentType: 'video/mp4', kind: 'video' },
@@ -21,7 +21,7 @@ export const captureFileKinds: Readonly<Record<string, CaptureFileKind>> = {
   '.jpeg': { contentType: 'image/jpeg', kind: 'image' },
 };
 
-/** The extension in lower case, with its dot; empty for a name that is nothing but one. */
+/** Returns the extension in lower case, with its dot. Empty for a name like ".png". */
 function extensionOf(path: string): string {
   const name = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
   const dot = name.lastIndexOf('.');

@@ -1,4 +1,4 @@
-/** Records that pass between the pages and the screen capture host. */
+/** Data types that pages and the host exchange for screen capture. */
 
 export interface Area {
   x: number;
@@ -7,7 +7,7 @@ export interface Area {
   height: number;
 }
 
-/** An area that the person drew, relative to its display. */
+/** An area that the user selected, relative to its display. */
 export interface SelectedArea extends Area {
   displayId: string;
 }
@@ -17,7 +17,7 @@ export type CaptureKind = 'image' | 'video';
 export type PermissionStatus = 'granted' | 'not-determined' | 'denied' | 'restricted' | 'unknown';
 
 export interface CapturedImage {
-  /** A PNG picture. */
+  /** In PNG format. */
   dataUrl: string;
   width: number;
   height: number;
@@ -25,9 +25,9 @@ export interface CapturedImage {
   capturedAt: string;
   /** Pixels per screen point, when known. */
   scaleFactor?: number;
-  /** What was drawn on a reopened capture; then the picture is the one without it. */
+  /** Editable marks of a reopened capture. The image is then the one without them. */
   annotations?: unknown[];
-  /** The picture as it was saved, since what was drawn on it can't be read. */
+  /** Set when the marks can't be read. The image then includes them. */
   hasUnreadableMarks?: true;
 }
 
@@ -57,10 +57,10 @@ export interface SavedCapture {
   savedPath: string;
   kind: CaptureKind;
   sizeBytes: number;
-  /** Only on an image with an annotations file beside it. */
+  /** Set for an image with an annotations file. */
   editable?: true;
   thumbnailDataUrl?: string;
-  /** Only while the uploaded file is unchanged. */
+  /** Missing once the file has changed since its upload. */
   cloud?: { recordingId: number; url: string; uploadedAt: string; marksAt?: string };
 }
 
@@ -74,7 +74,10 @@ export interface SaveImageRequest {
   cloudSave?: boolean;
 }
 
-/** Carries the film's bytes, or the path of a file that is kept as it is: that one needs no way through a page. */
+/**
+ * Contains either the video's bytes or the path of a file that is saved unchanged. With a path, the page needn't load
+ * the video.
+ */
 export interface SaveVideoRequest {
   buffer?: Uint8Array;
   sourcePath?: string;
@@ -86,18 +89,18 @@ export interface SaveVideoRequest {
 export interface TrimVideoRequest {
   sourcePath: string;
   filenameTemplate: string;
-  /** The kept ranges, in seconds. */
+  /** Ranges to keep, in seconds. */
   segments: { start: number; end: number }[];
   cloudSave?: boolean;
 }
 
 export interface CopyImageRequest {
   dataUrl: string;
-  /** Leaves alone what the person has copied since. */
+  /** Keeps the clipboard when the user has copied something else since. */
   onlyIfCaptureStillOnClipboard?: boolean;
 }
 
-/** The chat or thread that a capture was taken for. */
+/** The chat or thread for which a capture was taken. */
 export interface SendTarget {
   roomId: number;
   parentMessageId?: number;
@@ -114,14 +117,16 @@ export interface ImageEditorRequest {
   copyOnSave?: boolean;
   savedPath?: string;
   cloudRecordingId?: number;
-  /** When the marks were saved that the library has of that recording. */
+  /** Save time of the marks that the library has for this recording. */
   marksAt?: string;
   retryUpload?: boolean;
   recorderEnabled?: boolean;
   sendTo?: SendTarget;
 }
 
-/** Carries the recording's bytes or the path of its file; a file that was staged for it counts as unsaved. */
+/**
+ * Contains either the recording's bytes or the path of its file. A file named by `stagedVideoName` counts as unsaved.
+ */
 export interface VideoEditorRequest {
   buffer?: Uint8Array;
   path?: string;
@@ -138,7 +143,7 @@ export interface VideoEditorRequest {
 
 interface EditorPayloadBase {
   filenameTemplate: string;
-  /** What the page last gave to `keepDraft`, when its window opens again over unsaved work. */
+  /** The last draft from `keepDraft`, when the window reopens with unsaved edits. */
   draft?: unknown;
   recorderEnabled?: true;
   sendTo?: SendTarget;
@@ -150,7 +155,7 @@ export interface ImageEditorPayload extends EditorPayloadBase {
   image: CapturedImage;
   format: ImageFormat;
   title?: string;
-  /** The capture was put on the clipboard when it was taken. */
+  /** Set when the app copies captures to the clipboard. Saving then copies the edited image there too. */
   copyOnSave?: true;
   savedPath?: string;
   cloudRecordingId?: number;
@@ -165,31 +170,31 @@ export interface VideoEditorPayload extends EditorPayloadBase {
   durationMs?: number;
 }
 
-/** What one editor window shows. */
+/** Content of one editor window. */
 export type EditorPayload = ImageEditorPayload | VideoEditorPayload;
 
 export type Resolution = 'source' | '4k' | '1080p' | '720p';
 export type FixedArea = '1024x768' | '1280x1024' | '1680x1050' | '1920x1080';
 export type AreaSetting = 'fullscreen' | 'custom' | FixedArea;
 
-/** What the person settles before a recording. */
+/** Chosen by the user before a recording. */
 export type VideoSettings = {
-  /** The screen, the screen with the camera, or the camera alone. */
+  /** Record the screen, the screen with the camera, or only the camera. */
   videoMode: 'screen' | 'both' | 'camera';
-  /** Empty for none, as the microphone's. */
+  /** Empty for no camera. An empty `microphoneId` means no microphone. */
   cameraId: string;
   microphoneId: string;
   resolution: Resolution;
   includeSystemAudio: boolean;
   areaChoice: AreaSetting;
-  /** Only where there is a choice of displays. */
+  /** Set only when there are several displays. */
   displayId?: string;
 };
 
 export interface CaptureDialogRequest {
   kind: 'window-picker' | 'video-settings';
   requestId: string;
-  /** For the settings alone, as all below. */
+  /** This and all fields below are only for `video-settings`. */
   videoSettings?: Partial<VideoSettings>;
   /** False when there is no screen to record. */
   screensAvailable?: boolean;
@@ -248,12 +253,12 @@ export interface ScrollCaptureRequest {
 
 export type ScrollCommand = 'start' | 'stop' | 'cancel';
 
-/** What a copied link gives access to; "with-image" is the image together with its link. */
+/** Who can open a copied link. "with-image" copies the image together with its link. */
 export type ShareScope = 'company' | 'private' | 'public' | 'with-image';
-/** "off": there is no recorder any more. The capture goes by its path then. */
+/** "off" means that the user no longer has the recorder. */
 export type UploadFailureReason = 'network' | 'format' | 'size' | 'server' | 'auth' | 'timeout' | 'off';
 
-/** Where a quick save stands; `early` means that the link was copied before the upload had ended. */
+/** Progress of a quick save. `early` means that the link was copied before the upload had finished. */
 export type QuickSaveNotice = { id: string } & (
   | { phase: 'begin'; kind: CaptureKind }
   | { phase: 'link-copied'; kind: CaptureKind; link: ShareScope }
@@ -265,7 +270,7 @@ export type QuickSaveNotice = { id: string } & (
 export interface UploadToastView {
   title: string;
   body: string;
-  /** From 0 to 1; null for a running bar without a percentage; absent for no bar. */
+  /** From 0 to 1. Null shows a bar without a percentage, undefined shows no bar. */
   progress?: number | null;
   tone: 'progress' | 'success' | 'error';
 }

@@ -20,7 +20,7 @@ const record = {
 };
 const parse = (change: object) => parseAnnotationsSidecar(JSON.stringify({ ...record, ...change }));
 
-test('reads an annotations file back as it was written', () => {
+test('reads a saved annotations file', () => {
   expect(parse({})).toEqual(record);
 });
 
@@ -32,16 +32,16 @@ test.each([
   ['half a pixel', { image: { width: 10.5, height: 480 } }],
   ['a picture from the network', { original: { dataUrl: 'https://example.org/a.png' } }],
   ['operations that are no list', { ops: { 0: crop } }],
-  // Whatever can't be read may be what covers the picture.
+  // An invalid operation may be the one that hides something in the image.
   ['a crop of no size', { ops: [arrow, { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } }] }],
   ['a mark of no kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2' } }] }],
   ['a mark of a kind to come', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2', kind: 'fog' } }] }],
   ['a step to come', { ops: [arrow, { type: 'filter' }] }],
-])('has no annotations from a file with %s', (_case, change) => {
+])('rejects an annotations file with %s', (_case, change) => {
   expect(parse(change)).toBeNull();
 });
 
-test('keeps what it understands around the marks of an annotations file and drops the rest', () => {
+test('ignores invalid details beside the marks of an annotations file', () => {
   const image = { width: 640, height: 480, scaleFactor: 0 };
   expect(parse({ createdAt: 5, future: true, image, ops: [crop, arrow] })).toEqual({
     ...record,
@@ -58,11 +58,11 @@ test.each([
   ['/home/ada/.png', undefined],
   ['/home/ada/v1.png/notes', undefined],
   ['notes.constructor', undefined],
-])('knows the kind of %s', (path, contentType) => {
+])('detects the content type of %s', (path, contentType) => {
   expect(captureFileKindOf(path)?.contentType).toBe(contentType);
 });
 
-test('tells a cancelled selection by its words, which are all that reaches a page', () => {
+test('recognises a cancelled selection by its message, because pages get no error class', () => {
   expect(isAreaCaptureCancelled(new Error('capture:select-area: Area capture cancelled'))).toBe(true);
   expect(isAreaCaptureCancelled('Area capture cancelled')).toBe(true);
   expect(isAreaCaptureCancelled({ message: 'Area capture cancelled' })).toBe(false);
@@ -74,11 +74,11 @@ test.each([
   [{ roomId: '7' }, false],
   [{ roomId: 7, parentMessageId: 0 }, false],
   [null, false],
-])('takes %j as a place to send to: %s', (target, isValid) => {
+])('accepts %j as a chat to send to: %s', (target, isValid) => {
   expect(isValidSendTarget(target)).toBe(isValid);
 });
 
-test('the meter is flat in silence, rises at once and sinks slowly', () => {
+test('the microphone meter is flat in silence, rises at once and falls slowly', () => {
   expect(new Set(meterHeights(meterPeak(0.0017, 0)))).toEqual(new Set([4]));
   expect(Math.max(...meterHeights(meterPeak(1, 0)))).toBe(14);
   expect(meterPeak(0.01, 0)).toBeCloseTo(15 / 55);

@@ -1,6 +1,6 @@
 import type { SendTarget, ShareScope, UploadFailureReason } from './captureRecords';
 
-/** How a selection fails that the person ended without an area. */
+/** Error message when the user cancels the selection of an area. */
 export const AREA_CAPTURE_CANCELLED = 'Area capture cancelled';
 
 export const SHARE_SCOPES: readonly ShareScope[] = ['company', 'private', 'public', 'with-image'];
@@ -14,7 +14,7 @@ export const UPLOAD_FAILURE_REASONS: readonly UploadFailureReason[] = [
   'off',
 ];
 
-/** Errors lose their class on the way to a page, so the message tells. */
+/** Compares the message, because errors lose their class on the way to a page. */
 export function isAreaCaptureCancelled(error: unknown): boolean {
   const message = error instanceof Error ? error.message : error;
   return typeof message === 'string' && message.includes(AREA_CAPTURE_CANCELLED);

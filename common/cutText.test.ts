@@ -6,10 +6,12 @@ it.each([
   ['Lunch 🍕', 7, 'Lunch '],
   ['🍕🍕', 2, '🍕'],
   ['Lunch', 3, 'Lun'],
-])('%s in %i characters', (text, length, cut) => expect(cutText(text, length)).toBe(cut));
+])('cuts "%s" to %i characters', (text, length, cut) => expect(cutText(text, length)).toBe(cut));
 
 it.each([
   ['Lunch today', 11, 'Lunch today'],
   ['Lunch today', 9, 'Lunch…'],
   ['An appointment', 8, 'An appoi…'],
-])('%s at a word within %i characters', (text, length, cut) => expect(cutAtWord(text, length)).toBe(cut));
+])('cuts "%s" after a word, to at most %i characters', (text, length, cut) =>
+  expect(cutAtWord(text, length)).toBe(cut),
+);

@@ -1,10 +1,10 @@
-/** The first so many characters. An emoji takes two of them: one that would be cut in half goes as a whole. */
+/** Returns the first characters of a text. An emoji counts as two. If it would be cut in half, it is left out. */
 export const cutText = (text: string, length: number): string => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 
-/** For a line that ends where its place does: the engine takes seconds to lay out thousands of letters that nobody sees. */
+/** Shortens text for a single line. The browser would need seconds to lay out thousands of hidden letters. */
 export const cutLine = (text: string): string => cutText(text, 500);
 
-/** Cut after a word, with a sign that there is more; a word that takes half the place is cut itself. */
+/** Cuts after a word and appends "…". A word that fills more than half of the length is cut itself. */
 export function cutAtWord(text: string, length: number): string {
   if (text.length <= length) return text;
   const cut = cutText(text, length);

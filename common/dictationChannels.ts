@@ -1,8 +1,8 @@
-/** Between a page whose person speaks into a text box and the host, which writes it down. */
+/** Channels for dictation. A page sends the user's speech, and the host returns the text. */
 export const dictationChannels = {
   start: 'dictation:start',
   audioChunk: 'dictation:audio-chunk',
-  /** Ends the sentence that is being said. */
+  /** Ends the current sentence. */
   flush: 'dictation:flush',
   end: 'dictation:end',
   state: 'dictation:state',

@@ -1,13 +1,13 @@
-/** What the page and the host tell each other about the drive: `driveNative` on one side, `main/drive/` on the other. */
+/** Data types that the page (`driveNative`) and the host (`main/drive/`) exchange for the drive. */
 
-/** The largest upload limit that a company may set. */
+/** Bytes. The largest upload limit that a company can set. */
 export const MAX_DRIVE_BYTES = 20 * 1024 ** 3;
 /** Files and folders that can be dropped at once. */
 export const MAX_DROPPED_PATHS = 10_000;
 
-/** The account that the host works for. */
+/** The account for which the host transfers files. */
 export interface DriveSession {
-  /** The tenant's scheme, host and port. */
+  /** Scheme, host and port of the company's server. */
   origin: string;
   accountId: string;
   /** The session token. */
@@ -20,58 +20,58 @@ export interface DriveSession {
 
 export interface UploadTarget {
   driveId: string;
-  /** Null is the drive's root. */
+  /** Null for the drive's root folder. */
   parentId: string | null;
 }
 
 type TransferStatus = 'queued' | 'uploading' | 'finishing' | 'complete' | 'failed' | 'cancelled';
 
-/** One upload. */
+/** Progress of one upload. */
 export interface TransferRow extends UploadTarget {
   id: string;
   name: string;
-  /** From the folder that was picked or dropped down to the file, with slashes; the bare name of a file by itself. */
+  /** Path from the picked or dropped folder down to the file, with slashes. Only the name for a single file. */
   relativePath: string;
   size: number;
-  /** Bytes that have left. */
+  /** Bytes sent so far. */
   loaded: number;
   status: TransferStatus;
-  /** Why it failed, or what an interrupted upload waits for. */
+  /** Reason for a failure, or what an interrupted upload waits for. */
   error: string | null;
   /** The new or changed item, once complete. */
   itemId?: string;
-  /** What became of a file of the same name: "version", "replaced" or "none". */
+  /** What happened to an existing file of the same name: "version", "replaced" or "none". */
   sameName?: string;
-  /** A file was made that had no namesake. */
+  /** True when no file of that name existed. */
   newFile?: boolean;
-  /** The server takes long to put the file together. */
+  /** True when the server takes long to assemble the file. */
   slowFinish?: boolean;
 }
 
-/** A drive file that the person edits in a program of this computer. */
+/** A drive file that the user edits in another program on this computer. */
 export interface WorkingCopy {
   id: string;
   driveId: string;
   itemId: string;
   name: string;
-  /** The server's version that the copy was made from or last uploaded as. */
+  /** The server's version from which the copy was made, or as which it was last uploaded. */
   baseVersionId: string;
-  /** The copy holds changes that its base version doesn't. */
+  /** True when the copy has changes that its base version doesn't have. */
   changed: boolean;
   status: 'ready' | 'uploading' | 'conflict' | 'failed';
   error: string | null;
 }
 
 export interface DriveSnapshot {
-  /** Both are absent while the host works for nobody. */
+  /** Both are missing while no user is signed in. */
   accountId?: string;
   origin?: string;
-  /** In the order in which the files were added. Reports hold only those that are new or changed since the one before. */
+  /** In the order in which they were added. Later reports contain only new and changed uploads. */
   transfers: TransferRow[];
   copies: WorkingCopy[];
 }
 
-/** Where a working copy is uploaded as a new file. */
+/** Where a working copy is saved as a new file. */
 export interface SaveAsTarget extends UploadTarget {
   name: string;
 }

@@ -1,10 +1,10 @@
-/** Kinds of drive files that programs of a desktop change and save under the same name. */
+/** Extensions of files that desktop programs change and save under the same name. */
 const EDITABLE_EXTENSIONS: readonly string[] = [
   ...['.doc', '.docx', '.xls', '.xlsx', '.ppt', '.pptx', '.odt', '.ods', '.odp', '.pdf'],
   ...['.txt', '.csv', '.md', '.rtf', '.png', '.jpg', '.jpeg', '.gif', '.webp'],
 ];
 
-/** Windows takes these for devices, whatever extension follows. */
+/** Windows reserves these names for devices, whatever the extension. */
 export const deviceName = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
 
 export function hasEditableExtension(name: string): boolean {
@@ -12,5 +12,5 @@ export function hasEditableExtension(name: string): boolean {
   return dot > 0 && EDITABLE_EXTENSIONS.includes(name.slice(dot).toLowerCase());
 }
 
-/** Whether a file of this name can lie on every computer and be opened there for editing. */
+/** True when a file of this name can exist on every system and be opened for editing. */
 export const isEditableName = (name: string): boolean => hasEditableExtension(name) && !deviceName.test(name);

@@ -1,4 +1,4 @@
-/** What tells one brand of the client from another. */
+/** Settings of one brand of the app. */
 export interface Edition {
   key: string;
   color: string;
@@ -13,7 +13,7 @@ export interface Edition {
 
 const editionKeys = { VUZIRODEZ: 'vuzirodez' } as const;
 
-/** The edition that this build carries. */
+/** The brand of this build. */
 export const currentEditionKey: string = editionKeys.VUZIRODEZ;
 
 export const editions: Record<string, Edition> = {

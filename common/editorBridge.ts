@@ -11,7 +11,7 @@ import type {
 export type EditorCommand =
   'save' | 'save-to-recorder' | 'send-to-chat' | 'copy' | 'clear-annotations' | 'undo' | 'redo';
 
-/** What the editor did with a capture, and what the application shall do with it next. */
+/** Sent when the editor has saved a capture, with what the app should do next. */
 export interface EditorSavedNotice {
   savedPath: string;
   kind: CaptureKind;
@@ -19,34 +19,39 @@ export interface EditorSavedNotice {
   sendToChat?: true;
   sendTo?: SendTarget;
   durationMs?: number;
-  /** The cloud recording that the saved file takes the place of. */
+  /** The cloud recording that the saved file replaces. */
   replaceRecordingId?: number;
 }
 
-/** The clips editor's page sees it as the global `clipsEditor`. */
+/** The host's API for the clips editor, as the global variable `clipsEditor`. */
 export interface ClipsEditorBridge {
   getPayload(): Promise<EditorPayload | null>;
   copyImage(request: CopyImageRequest): Promise<{ written: boolean }>;
   saveImage(request: SaveImageRequest): Promise<{ savedPath: string; editable: boolean }>;
   saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }>;
-  /** Without a path when the quick way was declined; `fallbackReason` then tells why. */
+  /**
+   * The path is missing when the host can't trim this recording and the editor must do it. `fallbackReason` says why.
+   */
   trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
   readVideoFile(request: { path: string }): Promise<Uint8Array>;
-  /** Where the page can play and fetch a film, however large it is. */
+  /** Returns a URL from which the page can play or fetch a video of any size. */
   videoAddress(request: { path: string }): Promise<string>;
   onCommand(handler: (command: EditorCommand) => void): () => void;
-  /** The host closes the window once the handler has ended, well or not. */
+  /**
+   * The host closes the window when the handler has settled, even after an error, and after a few seconds at the
+   * latest.
+   */
   onSyncClipboardRequest(handler: () => unknown): () => void;
   setDirty(dirty: boolean): void;
   /**
-   * Keeps unsaved edits on the disk, in a form of the page's own: after a quit, a crash or a sign-out the window opens again
-   * and finds them in its payload. For the page to call a moment after each change.
+   * Saves unsaved edits to the disk, in the page's own format. After a quit, a crash or a sign-out, the window reopens
+   * with them in its payload. The page should call this a moment after each change.
    */
   keepDraft(draft: unknown): void;
   notifySaved(notice?: EditorSavedNotice): void;
 }
 
-/** The clips editor and the capture dialog see it as the global `appTheme`. */
+/** Global variable `appTheme` of the clips editor and the capture dialog. */
 export interface AppThemeBridge {
   isDark(): Promise<boolean>;
   onChanged(handler: (dark: boolean) => void): () => void;

@@ -1,17 +1,17 @@
 import { readParts } from './readParts';
 
-/** One element of a WebM or Matroska file. Those that only hold others come without data, right before what they hold. */
+/** An element of a WebM or Matroska file. Containers have no data and come right before their children. */
 interface FilmElement {
   id: number;
   data: Uint8Array<ArrayBuffer> | null;
-  /** Where the data begins. */
+  /** Position of the data in the file. */
   place: number;
 }
 
-/** An id of at most four bytes and a size of at most eight. */
+/** Bytes of an element's header: up to four for the id and up to eight for the size. */
 const LONGEST_HEAD = 12;
 
-/** The first bit that is set tells how many bytes a number has. */
+/** Returns the length of a number in bytes, which its first set bit encodes. */
 const lengthOf = (first: number) => Math.clz32(first) - 23;
 
 export function numberIn(bytes: Uint8Array): number {
@@ -25,7 +25,10 @@ function readSize(bytes: Uint8Array): number {
   return numberIn(Uint8Array.of(first & (0xff >> bytes.length), ...rest));
 }
 
-/** Goes through a file from its start. Recordings don't tell how long their larger elements are: these are entered. */
+/**
+ * Reads the elements of a file in order. Recordings don't state the size of their larger elements, so the ids in
+ * `entered` are read child by child.
+ */
 export async function* filmElements(film: Blob, entered: ReadonlySet<number>): AsyncGenerator<FilmElement> {
   const take = readParts(film);
   let at = 0;
@@ -42,7 +45,7 @@ export async function* filmElements(film: Blob, entered: ReadonlySet<number>): A
       continue;
     }
     const data = await take(at, size);
-    // A recording that was broken off ends in the middle of something.
+    // An interrupted recording can end in the middle of an element.
     if (data.length < size) return;
     yield { id, data, place: at };
     at += size;

@@ -1,12 +1,12 @@
 export interface FixedShortcut {
   category: 'recording' | 'editor' | 'notepad' | 'chat';
-  /** In the notepad: while the list of notes has the focus, or an open note. */
+  /** In the notepad: whether the list of notes or an open note has the keyboard focus. */
   where?: 'list' | 'note';
   accelerator: string;
   labelKey: string;
 }
 
-/** Keys that can't be changed, shown for reference. */
+/** Shortcuts that the user can see in the settings, but not change. */
 export const fixedShortcuts: readonly FixedShortcut[] = [
   { category: 'recording', accelerator: 'Escape', labelKey: 'shortcut_fixed_cancel_capture' },
   { category: 'editor', accelerator: 'CommandOrControl+Z', labelKey: 'shortcut_fixed_undo' },

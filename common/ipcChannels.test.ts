@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { CAPTURE_CHANNELS } from './captureChannels';
 import { ALLOWED_CHANNELS } from './ipcChannels';
 
-test('lets no channel be added', () => {
+test("the list of channels can't be changed", () => {
   expect(() => (ALLOWED_CHANNELS as string[]).push('file:read')).toThrow(TypeError);
 });
 
-test('leaves out the capture channels that belong to side windows', () => {
+test('does not list capture channels that only side windows use', () => {
   const unlisted = Object.values(CAPTURE_CHANNELS).filter((name) => !ALLOWED_CHANNELS.includes(name));
   expect(unlisted).toEqual([
     'editor:trim-video-to-default-path',

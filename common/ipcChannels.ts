@@ -1,9 +1,9 @@
 /**
- * Every channel that the main page may use through the bridge's `ipc`, with its direction:
- * a `request` is answered by the host, a `message` is not, an `event` goes from the host to the page.
+ * Every channel that the main page may use through the bridge's `ipc`, with its direction. The host responds to a
+ * `request`, but not to a `message`. It sends an `event` to the page.
  */
 const channels = {
-  // Meeting assistant: detection, capture, transcription, model, toast; the last ones of each kind serve the capture library
+  // Meeting assistant: detection, capture, transcription, model, toast
   'zozuri:start': 'request',
   'zozuri:stop': 'request',
   'zozuri:getCallState': 'request',
@@ -180,7 +180,7 @@ const channels = {
   'updates:state': 'event',
   'updates:show': 'event',
 
-  // Audio capture: answered with fixed values, its events are never sent
+  // Audio capture: the host responds with fixed values and never sends the events
   'audioCapture:getStatus': 'request',
   'audioCapture:requestPermission': 'request',
   'audioCapture:start': 'request',
@@ -287,7 +287,7 @@ const channels = {
   openDevTools: 'message',
   'open-dev-tools': 'message',
   'focus-main-window': 'message',
-  /** From now on the page hears what the host tells it. */
+  /** Sent once the page listens to the host's events. */
   'page:listening': 'message',
   focus: 'event',
   blur: 'event',

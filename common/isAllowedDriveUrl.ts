@@ -1,7 +1,7 @@
-/** Hosts that never leave this machine, so a plain connection to them is safe. */
+/** Loopback hosts. HTTP is safe for them, because the requests never leave this computer. */
 export const DRIVE_LOOPBACK_HOSTS: readonly string[] = ['localhost', '127.0.0.1', '[::1]'];
 
-/** Whether an address that came with a drive answer may be opened or fetched. */
+/** True when an address from a drive response may be opened or fetched. */
 export function isAllowedDriveUrl(text: string): boolean {
   if (!URL.canParse(text)) return false;
   const { protocol, hostname, username, password } = new URL(text);

@@ -1,7 +1,7 @@
-/** Whether a value from outside has members that may be looked at. */
+/** True when the properties of an unknown value can be read, which includes arrays. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** A record that isn't a list. */
+/** Like `isRecord`, but false for arrays. */
 export const isPlainObject = (value: unknown): value is Record<string, unknown> =>
   isRecord(value) && !Array.isArray(value);

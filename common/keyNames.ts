@@ -1,4 +1,4 @@
-/** The names of keys in languages other than English; the translated texts use the same ones. */
+/** Names of keys in other languages than English. The translated texts use the same names. */
 const keyNames: Record<string, Record<string, string>> = {
   de: {
     Ctrl: 'Strg',
@@ -47,7 +47,10 @@ interface Page {
 
 const pageLanguage = () => (globalThis as unknown as Page).document?.documentElement.lang ?? '';
 
-/** Keys as they are shown, such as "Ctrl+Shift+V", in the words of a language. Never for what is stored or compared. */
+/**
+ * Translates the key names in a label such as "Ctrl+Shift+V". Only for display: stored shortcuts keep the English
+ * names.
+ */
 export function keysInLanguage(keys: string, language = pageLanguage()): string {
   const names = keyNames[language.split('-')[0] ?? ''];
   if (!names) return keys;

@@ -1,19 +1,21 @@
 export interface PictureFacts {
-  /** Whatever its file is called. */
+  /** Detected from the content, because the file name may be wrong. */
   contentType: 'image/png' | 'image/jpeg';
-  /** As people see it: a camera that was held upright notes that beside the picture. */
+  /** Size as displayed. Cameras store an upright photo sideways and note how to rotate it. */
   width: number;
   height: number;
-  /** How the stored picture has to be turned, by the numbers that cameras use; 1 for not at all. */
+  /** The EXIF orientation, from 1 to 8. 1 means not rotated. */
   orientation: number;
 }
 
-/** Begin the record of a JPEG's size; three others of their row mean something else. */
+/**
+ * True for the JPEG markers that begin the record with the image size. Three markers in this range have other meanings.
+ */
 const isSizeMark = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark);
 
 const ORIENTATION = 0x0112;
 
-/** From what the camera has noted, which is a small file of its own. */
+/** Reads the orientation from the EXIF block of a camera, which is built like a small file of its own. */
 function orientationOf(bytes: DataView, start: number, end: number): number {
   if (end - start < 20 || bytes.getUint32(start) !== 0x45786966) return 1;
   const head = start + 6;
@@ -48,7 +50,10 @@ function jpegFacts(bytes: DataView): PictureFacts | null {
   return null;
 }
 
-/** What the first bytes of a PNG or JPEG tell, without the long work of opening it. Null for any other file. */
+/**
+ * Reads type, size and orientation from the first bytes of a PNG or JPEG, which is much faster than decoding it. Null
+ * for any other file.
+ */
 export function pictureFacts(file: Uint8Array): PictureFacts | null {
   const bytes = new DataView(file.buffer, file.byteOffset, file.byteLength);
   if (bytes.byteLength < 24) return null;

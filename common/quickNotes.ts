@@ -1,7 +1,7 @@
 import { cutText } from './cutText';
 import { isRecord } from './isRecord';
 
-/** The first three pass between the host and the main page, the others between the host and the quick note window. */
+/** The first three connect the host with the main page, the others connect it with the quick note window. */
 export const quickNoteChannels = {
   context: 'quick-note:context',
   file: 'quick-note:file',
@@ -25,7 +25,7 @@ export interface QuickNoteDraft {
   body: string;
 }
 
-/** All that the quick note's page needs at each showing. */
+/** Everything that the quick note's page needs each time it is shown. */
 export interface QuickNoteShow {
   strings: Record<string, string>;
   lang: string;
@@ -37,11 +37,11 @@ export interface QuickNoteShow {
 }
 
 export interface PendingQuickNote extends QuickNoteDraft {
-  /** Two filings with the same id make one note. */
+  /** Filing the same id twice creates only one note. */
   id: string;
-  /** Whose note it is; null when nobody was known. */
+  /** The user who wrote the note. Null when no user was known. */
   ownerId: string | null;
-  /** Shown in the notepad once it is filed. */
+  /** True to open the note in the notepad after filing. */
   open: boolean;
   createdAt: string;
 }
@@ -58,19 +58,19 @@ export const cleanQuickNoteDraft = ({ title, body }: QuickNoteDraft): QuickNoteD
 
 const COLOUR = /^(?:#[0-9a-f]{3,8}|(?:rgb|hsl)a?\([\d.%\s,/+-]+\))$/i;
 
-/** Only a colour may pass into the style of another page. */
+/** Accepts only a colour, because the value is inserted into the style of another page. */
 export function cleanQuickNoteTheme(theme: unknown): QuickNoteTheme {
   const accent = isRecord(theme) && typeof theme.accent === 'string' ? theme.accent.trim() : '';
   return COLOUR.test(accent) ? { accent } : {};
 }
 
-/** A person's id as text; null for what is none. */
+/** Returns a user id as text, or null for an invalid one. */
 export const cleanOwnerId = (value: unknown): string | null =>
   typeof value === 'string' || typeof value === 'number' ? String(value).trim() || null : null;
 
 export const isBlankQuickNote = ({ title, body }: QuickNoteDraft): boolean => !title.trim() && !body.trim();
 
-/** A note as it was kept or sent; null for what is none. */
+/** Validates a stored or received note. Null when it is invalid or blank. */
 export function readPendingQuickNote(value: unknown, now: () => string): PendingQuickNote | null {
   if (!isRecord(value)) return null;
   const { id, title, body, ownerId, open, createdAt } = value;

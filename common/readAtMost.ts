@@ -1,4 +1,7 @@
-/** The whole content of an answer; null as soon as there is more than the limit, however much the sender says there is. */
+/**
+ * Reads the whole body of a response. Null once it exceeds the limit in bytes, even if the server announced a smaller
+ * size.
+ */
 export async function readAtMost(answer: Response, limit: number): Promise<Uint8Array<ArrayBuffer> | null> {
   const parts: Uint8Array[] = [];
   let length = 0;

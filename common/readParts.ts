@@ -1,6 +1,9 @@
 const WINDOW_BYTES = 4 * 2 ** 20;
 
-/** Answers parts of a file, with a few megabytes of it in memory at a time: asking for each part alone would take long. */
+/**
+ * Returns a function that reads parts of a file. It keeps a few megabytes in memory, because reading each small part
+ * from the file would be slow.
+ */
 export function readParts(file: Blob): (at: number, length: number) => Promise<Uint8Array<ArrayBuffer>> {
   let start = 0;
   let bytes = new Uint8Array();

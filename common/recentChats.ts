@@ -1,2 +1,2 @@
-/** So many of the last chats stand in the menus of the tray and the dock. */
+/** Number of recent chats in the menus of the tray and the dock. */
 export const RECENT_CHATS = 5;

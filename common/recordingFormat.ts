@@ -1,4 +1,4 @@
-/** In the order of preference: the first that the page's recorder can write is taken. */
+/** In order of preference. The first one that the page can record is used. */
 export const recordingMimeTypes = [
   'video/webm; codecs=vp9,opus',
   'video/webm; codecs=vp9',
@@ -9,14 +9,14 @@ export const recordingMimeTypes = [
   'video/webm',
 ] as const;
 
-/** Of recordings, and of the films that the editor makes of them. */
+/** For recordings and for videos that the editor exports. */
 export const FRAMES_PER_SECOND = 30;
 
 const LEAST_BITS = 2_500_000;
 const MOST_BITS = 40_000_000;
 const BITS_OF_A_PIXEL = 0.12;
 
-/** Bits a second that keep the text on a screen readable. */
+/** Returns the bits per second at which text on a recorded screen stays readable. */
 export function videoBitrate(width: number, height: number, fps: number): number {
   return Math.round(Math.min(MOST_BITS, Math.max(LEAST_BITS, BITS_OF_A_PIXEL * width * height * fps)));
 }

@@ -11,7 +11,7 @@ const secretParameters = [
 ];
 const secretFields = ['SessionId', 'RefreshToken', 'password', 'access_token', 'refresh_token'];
 
-/** Each rule keeps what stands before the secret; the order matters where one text matches several. */
+/** Each rule keeps the text before the secret. The order matters when several rules match. */
 const rules: ReadonlyArray<readonly [RegExp, string]> = [
   [/(bearer\s+)[\w.~+/-]{16,}=*/gi, '$1[REDACTED]'],
   [/eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{4,}/g, '[REDACTED-JWT]'],
@@ -19,6 +19,6 @@ const rules: ReadonlyArray<readonly [RegExp, string]> = [
   [new RegExp(`("?(?:${secretFields.join('|')})"?\\s*[:=]\\s*"?)[^\\s,"'}]{6,}`, 'gi'), '$1[REDACTED]'],
 ];
 
-/** Logs and errors as they may leave the machine in a problem report: without sessions, tokens and passwords. */
+/** Removes sessions, tokens and passwords from logs and errors for a problem report. */
 export const redactSecrets = (text: string): string =>
   rules.reduce((redacted, [secret, replacement]) => redacted.replace(secret, replacement), text);

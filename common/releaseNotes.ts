@@ -8,7 +8,7 @@ type NotesBlock = { summary: string } & Record<(typeof RELEASE_NOTE_SECTIONS)[nu
 export interface Release {
   version: string;
   channel: 'qa' | 'production';
-  /** Year, month and day joined by hyphens. */
+  /** For example 2026-03-14. */
   date: string;
   notes: { en: NotesBlock } & Record<string, NotesBlock>;
 }
@@ -46,14 +46,17 @@ function isRelease(value: unknown): value is Release {
   );
 }
 
-/** The document with its valid releases only; null when it is none. */
+/** Returns the document with only its valid releases. Null when the document itself is invalid. */
 export function validateReleaseNotes(document: unknown): ReleaseNotes | null {
   if (!isRecord(document) || document.schema !== 1 || !Array.isArray(document.releases)) return null;
   if (!isChannel(document.channel)) return null;
   return { schema: 1, channel: document.channel, releases: document.releases.filter(isRelease) };
 }
 
-/** The releases built into the page; its newest entry describes the running version, whatever that is. */
+/**
+ * Returns the releases that are built into the page. The `current` entry gets the running version, whatever version it
+ * had.
+ */
 export function builtInReleases(document: unknown, runningVersion: string): Release[] {
   if (!isRecord(document)) return [];
   const { current, history } = document;
@@ -61,7 +64,7 @@ export function builtInReleases(document: unknown, runningVersion: string): Rele
   return [...stamped, ...(Array.isArray(history) ? history : [])].filter(isRelease);
 }
 
-/** One list, newest first; online notes correct the built-in ones of the same version. */
+/** Merges both lists, newest first. Online notes replace built-in notes of the same version. */
 export function mergeReleases(builtIn: readonly Release[], online?: readonly Release[] | null): Release[] {
   const byVersion = new Map([...builtIn, ...(online ?? [])].map((release) => [release.version, release]));
   return [...byVersion.values()].sort((a, b) => compareSemver(b.version, a.version) ?? 0);

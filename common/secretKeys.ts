@@ -1,4 +1,4 @@
-/** Names under which sessions and keys travel in addresses and records. */
+/** Names of URL parameters and fields that contain sessions or keys. */
 export const secretKeys = [
   'request_token',
   '_morel_session_id',

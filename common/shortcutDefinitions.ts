@@ -1,23 +1,23 @@
 import { detectPlatform, normalizeAccelerator, type ShortcutPlatform } from './accelerators';
 
-/** Where the host sends a shortcut when it fires. */
+/** The feature that handles a shortcut. */
 export type ShortcutRoute = 'capture' | 'recording' | 'notepad' | 'quick-note' | 'record-meeting';
 
 interface ShortcutDefinition {
-  /** Also the key under which a binding is stored. */
+  /** Also the key under which the user's choice is stored. */
   id: string;
   defaultAccelerator: string | { darwin: string; win32?: string; default: string };
   category: 'clips' | 'recording' | 'notepad';
   route: ShortcutRoute;
   labelKey: string;
-  /** Whether the host registers it with the operating system. */
+  /** True when the host registers it with the operating system, so that it works in every program. */
   registered: boolean;
 }
 
-/** Shortcut id to accelerator; an empty text means that none is set. */
+/** Accelerators by shortcut id. An empty text means that the shortcut has no keys. */
 export type ShortcutBindings = Record<string, string>;
 
-/** The one table of global shortcuts, for the host and every page. */
+/** All shortcuts that the user can change, for the host and every page. */
 export const shortcutDefinitions: readonly ShortcutDefinition[] = [
   {
     id: 'clips.captureVideo',
@@ -173,7 +173,7 @@ export const registeredShortcutIds: readonly string[] = shortcutDefinitions
   .filter(({ registered }) => registered)
   .map(({ id }) => id);
 
-/** The Windows keys of earlier versions, which a person may want back. */
+/** Default keys of earlier versions on Windows. After the update, the user can restore them. */
 export const legacyShortcutDefaults: Readonly<Record<string, string>> = {
   'clips.captureVideo': 'CommandOrControl+Shift+V',
   'clips.captureRegion': 'CommandOrControl+Shift+R',
@@ -186,7 +186,7 @@ export const legacyShortcutDefaults: Readonly<Record<string, string>> = {
   'notepad.recordMeeting': 'Control+Alt+R',
 };
 
-/** What the host tells a running recording for each of its shortcuts. */
+/** Command that each of these shortcuts sends to a running recording. */
 export const recordingCommands: Readonly<Record<string, 'resume' | 'pause' | 'stop'>> = {
   'clips.recordResume': 'resume',
   'clips.recordPause': 'pause',

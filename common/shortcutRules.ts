@@ -1,7 +1,7 @@
 import { detectPlatform, normalizeAccelerator, type ShortcutPlatform, sameAccelerator } from './accelerators';
 import { isShortcutId, type ShortcutBindings, type ShortcutRoute, shortcutsById } from './shortcutDefinitions';
 
-/** Every program uses these for itself. */
+/** Keys that other programs or the system use, for example to copy and paste. */
 const reserved = [
   'CommandOrControl+Q',
   'CommandOrControl+W',
@@ -22,7 +22,7 @@ const reserved = [
 export const isReservedAccelerator = (accelerator: string, platform: ShortcutPlatform = detectPlatform()): boolean =>
   reserved.some((keys) => sameAccelerator(accelerator, keys, platform));
 
-/** The other shortcut that the keys are already bound to. */
+/** Returns the id of another shortcut with the same keys, or null. */
 export function findShortcutConflict(
   bindings: ShortcutBindings,
   id: string,
@@ -34,7 +34,7 @@ export function findShortcutConflict(
   return others.find((other) => sameAccelerator(bindings[other] ?? '', accelerator, platform)) ?? null;
 }
 
-/** What the tenant has of the features that shortcuts belong to. */
+/** Features with shortcuts. True when the company has enabled the feature. */
 export interface ShortcutGates {
   recorder: boolean;
   notepad: boolean;

@@ -23,7 +23,7 @@ it.each([
   ['Control++', ''],
   ['Alt', ''],
   [undefined, ''],
-])('spells %s as %s', (text, expected) => expect(normalizeAccelerator(text)).toBe(expected));
+])('normalises %s to %s', (text, expected) => expect(normalizeAccelerator(text)).toBe(expected));
 
 it.each([
   ['CommandOrControl+Shift+V', 'darwin', 'de', '⇧⌘V'],
@@ -36,7 +36,7 @@ it.each([
   expect(formatAcceleratorLabel(text, platform, language)).toBe(label);
 });
 
-describe('pressed keys', () => {
+describe('a key press', () => {
   const press = (code: string, held: Partial<KeyPress> = {}): KeyPress => ({
     key: 'x',
     code,
@@ -55,12 +55,12 @@ describe('pressed keys', () => {
     [press('KeyK', { shiftKey: true }), 'win32', null],
     [press('ControlLeft', { key: 'Control', ctrlKey: true }), 'win32', null],
     [press('F13', { altKey: true }), 'linux', 'Alt+F13'],
-  ] as const)('make an accelerator or none', (event, platform, expected) => {
+  ] as const)('becomes an accelerator, or null without a valid combination', (event, platform, expected) => {
     expect(acceleratorFromKeyEvent(event, platform)).toBe(expected);
   });
 });
 
-it('knows which keys are the same, taken or reserved on a platform', () => {
+it('recognises equal, reserved and already used keys on each platform', () => {
   expect([sameAccelerator('', ''), sameAccelerator('Control+CommandOrControl+K', 'Ctrl+K', 'win32')]).toEqual([
     false,
     true,
@@ -75,7 +75,7 @@ it('knows which keys are the same, taken or reserved on a platform', () => {
   );
 });
 
-it('has one table for host and pages', () => {
+it("lists all shortcuts and filters them by the company's features", () => {
   expect([shortcutDefinitions.length, registeredShortcutIds.length, fixedShortcuts.length]).toEqual([15, 10, 40]);
   expect(defaultShortcutBindings('linux')).toMatchObject({
     'clips.recordPause': 'Control+Alt+P',

@@ -15,8 +15,8 @@ import type { ToastWords } from './zozuri/toastWordKeys';
 import type { CaptureBarView, ToastContext, ToastTheme } from './zozuri/zozuriRecords';
 
 /**
- * What the page of each side window sees of the host, under the global name that stands before it. A listener that
- * returns nothing stays for the life of the page.
+ * The host's API for the page of each side window, keyed by the name of its global variable. A listener that returns
+ * nothing can't be removed.
  */
 export interface SideWindowBridges {
   areaOverlay: { complete(selection: Area): void; cancel(): void };
@@ -37,11 +37,11 @@ export interface SideWindowBridges {
     listWindows(): Promise<WindowSourceInfo[]>;
     submit(answer: CaptureDialogAnswer): void;
   };
-  /** Beside `captureDialog` and `clipsEditor`. */
+  /** Available in the capture dialog and the clips editor. */
   appTheme: AppThemeBridge;
   clipsEditor: ClipsEditorBridge;
   meetingToast: {
-    /** Null when the host doesn't answer, as below. */
+    /** Null when the host doesn't respond. The same holds for `context`. */
     strings(): Partial<ToastWords> | null;
     context(app: string): ToastContext | null;
     onTheme(handler: (theme: ToastTheme) => void): void;

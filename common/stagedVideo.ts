@@ -1,6 +1,7 @@
 /**
- * A page hands a recording over as a download of this name, which costs neither side any memory; the host puts the file
- * where it keeps what nobody has saved yet. A recording that is handed over again has the same name.
+ * Returns the file name of a recording that a page passes to the host as a download, which needs no memory for the
+ * whole video. The host stores it with the unsaved captures. The same `recordingId` gives the same name when the page
+ * sends the recording again.
  */
 export const stagedVideoName = (
   mimeType: string,

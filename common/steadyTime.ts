@@ -1,6 +1,9 @@
 let last = { time: 0, at: 0 };
 
-/** The time of day, except that it never goes back: what is said later stands later, also when the clock is set meanwhile. */
+/**
+ * Returns the current time, but never an earlier one than before. Otherwise, setting the clock back would mix up the
+ * order of transcript lines.
+ */
 export function steadyTime(): number {
   const at = performance.now();
   const time = Math.max(Date.now(), last.time + at - last.at);

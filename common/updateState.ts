@@ -15,7 +15,7 @@ export type UpdatePhase = (typeof updatePhases)[number];
 type UpdatePolicy = (typeof updatePolicies)[number];
 export type UpdateFailure = 'offline' | 'server' | 'download' | 'disk' | 'install';
 
-/** The host's one update record, pushed whole to the main page after every change. */
+/** The complete state of updates. The host sends it to the main page after every change. */
 export interface UpdateState {
   phase: UpdatePhase;
   policy: UpdatePolicy;
@@ -25,12 +25,12 @@ export interface UpdateState {
   /** Percent; null when the size of the download is not known. */
   progress: number | null;
   error: UpdateFailure | null;
-  /** Updates wait while a call or a recording runs. */
+  /** True while a call or a recording delays updates. */
   held: boolean;
   lastCheckedAt: number | null;
-  /** The lowest version that the feed still accepts, while this one is below it. */
+  /** Set when the update feed no longer accepts this version. It is the lowest version that the feed accepts. */
   requiredVersion: string | null;
-  /** A restart into the new version has begun. Its installer is looked at first, which takes seconds. */
+  /** True when a restart into the new version has begun. The installer is checked first, which takes seconds. */
   isRestarting?: boolean;
 }
 
@@ -46,7 +46,7 @@ export function isUpdateState(value: unknown): value is UpdateState {
   );
 }
 
-/** A required update blocks the window only where the person can do something about it. */
+/** A required update blocks the window only when the user can do something about it. */
 export function updateBannerDecision(state: UpdateState): 'none' | 'notice' | 'block' {
   const { phase, policy, held, requiredVersion } = state;
   if (!requiredVersion || policy === 'off') return 'none';

@@ -1,6 +1,6 @@
 /**
- * Starts an application on this layer: `node launch.js <application folder> [arguments]`. The application imports
- * `electron`; here that name is the layer itself.
+ * Starts an app on our implementation of the Electron API: `node launch.js <app folder> [arguments]`. The app's imports
+ * of `electron` resolve to `desktop/index.ts`.
  */
 import dns from 'node:dns';
 import { readFileSync } from 'node:fs';
@@ -19,13 +19,13 @@ const hook = `export async function resolve(name, context, next) {
 }`;
 register(`data:text/javascript,${encodeURIComponent(hook)}`);
 
-// As for any application started from its folder: the program, the folder, then what the person gave.
+// The same order as in Electron: the program, the app's folder, then the user's arguments.
 process.argv = [process.execPath, folder, ...values];
 Object.assign(process, { resourcesPath: join(folder, 'resources') });
 app.commandLine.addFrom(values);
 app.openFolder(folder, fileURLToPath(import.meta.url));
 
-// As for pages: names below `localhost` mean this machine, also where the system's resolver doesn't know them.
+// Resolves every name under `localhost` to this machine, as Chromium does for pages. Some system resolvers don't.
 const { lookup } = dns;
 const lookupAsPages = (name: string, ...values: unknown[]) =>
   Reflect.apply(lookup, dns, [/\.localhost$/i.test(name) ? 'localhost' : name, ...values]);
@@ -33,20 +33,21 @@ Object.assign(dns, { lookup: lookupAsPages });
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quitOnSignal());
 process.on('uncaughtException', (error) => {
-  // An application with a listener of its own deals with it there. Either way it goes on.
+  // As in Electron, the app keeps running after an uncaught error. This logs the error only if the app has no listener
+  // of its own.
   if (process.listenerCount('uncaughtException') === 1) console.error('Uncaught Exception:', error);
 });
-// The application goes on without a window, until it is quit.
+// Keeps the process running without a window until the app quits.
 setInterval(() => {}, 2 ** 30);
 
 const themeIsKnown = nativeTheme.followSystem();
 const screenIsKnown = screen.start();
-// Without its display nobody can see the application any more, or quit it.
+// Without its display, the user could neither see the app nor quit it.
 void connectX11().then((display) => display?.onClosed(() => app.exit(1)));
 try {
   const { main = 'index.js' } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
   await import(pathToFileURL(join(folder, main)).href);
-  // The first window opens in the right colours.
+  // The theme must be known first, so that the first window opens in the right colours.
   await themeIsKnown;
   await screenIsKnown;
   await app.start();

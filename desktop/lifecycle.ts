@@ -1,13 +1,9 @@
-/**
- * What the application object and the windows need of each other, without importing each other.
- * `windows/` registers its half when it loads; `app/` calls it.
- */
+/** Lets `app/` control the windows without importing them: `windows/` registers these functions when it loads. */
 interface WindowLifecycle {
   /** Starts the browser process early, so that the first window opens at once. */
   prepare(): Promise<void>;
-  /** Asks every window to close; false when one refused. */
+  /** Asks every window to close. False when one of them stays open. */
   closeAll(): Promise<boolean>;
-  /** Ends every browser process. */
   endProcesses(): Promise<void>;
 }
 

@@ -32,7 +32,7 @@ async function ask(page: Page, question: string): Promise<void> {
   await page.keyboard.press('Enter');
 }
 
-it('answers come whole to where they were asked, over a stop, an outage and a reload, and act once', async () => {
+it('shows complete answers in the right conversation after a stop, an outage or a reload, and acts only once', async () => {
   const tenant = await newTenant([withAskAi]);
   const client = await startClient(tenant);
   let { page } = client;
@@ -44,7 +44,7 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
 
   await ask(page, 'A full report, please');
   await turnsOf(page).getByText('one by one').waitFor();
-  // The list follows the answer, also while the next question is written.
+  // The list scrolls with the answer, even while the user types the next question.
   await turnsOf(page).getByText('3. launch').waitFor();
   await page.keyboard.type('And');
   await turnsOf(page).getByText('5. launch').waitFor();
@@ -53,7 +53,7 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
   await page.getByRole('button', { name: 'Send', exact: true }).waitFor();
   expect(await turnsOf(page).innerText()).toContain('one by one');
 
-  // The server finishes an answer that the client can't hear.
+  // The user leaves the conversation. The server still finishes the answer.
   await page.getByRole('button', { name: 'New chat' }).click();
   await page.getByText('Ask AI anything').waitFor();
   await ask(page, 'Where are the tents?');
@@ -87,7 +87,7 @@ it('answers come whole to where they were asked, over a stop, an outage and a re
   expect(await turnsOf(page).innerText()).toContain('one by one');
   expect(await turnsOf(page).innerText()).not.toMatch(/Where are the tents|We fly at nine/);
 
-  // The writing help offers nothing for so long a text, and closes all the same.
+  // Writing help isn't available for such a long text, but its menu must still close.
   await page.getByTestId('nav-chats').click();
   await clickRow(page.locator('[data-chat-id]', { hasText: 'launch' }));
   await page.keyboard.insertText('long '.repeat(5000));

@@ -7,7 +7,7 @@ import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
 
-/** A company with the notepad, and one meeting in it. */
+/** A company with the notepad and one meeting. */
 const withMeeting = {
   ...acme,
   apps: { ...acme.apps, ai_notepad: true },
@@ -25,7 +25,7 @@ const withMeeting = {
   ],
 };
 
-it('sends a meeting’s notes to its chat, finds back from there, and answers with places in the transcript', async () => {
+it('sends a meeting’s notes to its chat, links back to the meeting, and cites its transcript in answers', async () => {
   const tenant = await newTenant([withMeeting]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

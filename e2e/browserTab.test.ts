@@ -7,7 +7,7 @@ import { startClient } from './client';
 import { homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
-/** A browser that knows nothing of the client. */
+/** Starts a browser without any data of the client. */
 async function startBrowser({ spkiHash }: Tenant): Promise<BrowserContext> {
   const browser = await chromium.launch({
     executablePath: findChromium(),
@@ -17,7 +17,7 @@ async function startBrowser({ spkiHash }: Tenant): Promise<BrowserContext> {
   return browser.newContext();
 }
 
-/** Signs in on the company's site, where somebody else may have been signed in. */
+/** Signs in on the company's website, even if someone else was signed in before. */
 async function openSite(context: BrowserContext, { address, accounts }: Tenant, account = accounts[0]): Promise<Page> {
   await context.clearCookies();
   const site = await context.newPage();
@@ -40,7 +40,7 @@ const write = async (page: Page, text: string) => {
   await page.keyboard.press('Enter');
 };
 
-it('runs in a browser tab that the company’s site opens, and goes back there when the session ends', async () => {
+it('runs in a browser tab that the company’s website opens, and returns there when the session ends', async () => {
   const tenant = await newTenant();
   const site = startBrowser(tenant).then((context) => openSite(context, tenant));
   const [tab, { page: client }] = await Promise.all([site.then(openTab), startClient(tenant)]);
@@ -57,19 +57,19 @@ it('runs in a browser tab that the company’s site opens, and goes back there w
   await tab.locator('article', { hasText: 'From the desktop' }).waitFor();
   expect(errors).toEqual([]);
 
-  // The site has left the tab what renews its session.
+  // The website has given the tab a token with which it can renew the session.
   tenant.control.expireAccessTokens();
   await write(tab, 'Still here');
   await client.locator('article', { hasText: 'Still here' }).waitFor();
 
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // The tab may notice before anybody has written.
+  // Not awaited, because the tab may notice the end of the session before the text is typed.
   write(tab, 'Nobody reads this').catch(() => {});
   await tab.waitForURL(`${tenant.address}/`);
 });
 
-it('belongs to one person, and keeps their words when somebody else opens the chat in the same browser', async () => {
+it('keeps a user’s draft when someone else signs in and opens the chat in the same browser', async () => {
   const tenant = await newTenant();
   const [, lenasAccount] = tenant.accounts;
   const context = await startBrowser(tenant);
@@ -79,14 +79,14 @@ it('belongs to one person, and keeps their words when somebody else opens the ch
   await robin.keyboard.type('Only for Lena');
   await openTab(await openSite(context, tenant, lenasAccount));
   await robin.waitForURL(`${tenant.address}/`);
-  // The site stands there now as in any tab, signed in as she is.
+  // The tab now shows the website, signed in as Lena.
   const lena = await openTab(robin);
   await openChat(lena, 'Robin Hale');
   tenant.control.expireAccessTokens();
   await write(lena, 'It is me');
   await expect.poll(() => tenant.control.unreadCount({ of: 'Robin Hale', in: 'Lena Fischer' })).toBe(1);
 
-  // The site signs him in again, and she reloads her tab: it doesn't become his.
+  // The website signs Robin in again. Lena's tab must not show his account after a reload.
   const site = await openSite(context, tenant);
   tenant.control.expireAccessTokens();
   await lena.reload();

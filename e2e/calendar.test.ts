@@ -13,7 +13,7 @@ const company = { ...acme, apps: { ...acme.apps, calendar: true }, calendar: [st
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const events = (page: Page, title: string) => page.getByTestId('calendar').getByRole('button', { name: title });
 
-/** Writes a new event for the slot that "Create event" proposes. */
+/** Fills in a new event at the proposed time, but doesn't save it. */
 async function writeEvent(page: Page, title: string): Promise<void> {
   await page.getByTestId('calendar').getByRole('button', { name: 'Create event', exact: true }).click();
   await page.getByLabel('Title').fill(title);
@@ -22,7 +22,7 @@ async function writeEvent(page: Page, title: string): Promise<void> {
 
 const save = (page: Page, name = 'Create event') => page.locator('form').getByRole('button', { name }).click();
 
-it('makes one event of it when the answer was lost, and tells who was slower than somebody else', async () => {
+it('creates one event although the response was lost, and reports that a colleague has changed it meanwhile', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -43,14 +43,14 @@ it('makes one event of it when the answer was lost, and tells who was slower tha
   await page.getByText('Somebody has changed this event meanwhile.').waitFor();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake');
 
-  // The next words go on where the caret was.
+  // "Keep editing" must return the keyboard focus to the title.
   await page.getByLabel('Title').press('End');
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await button(page, 'Keep editing').click();
   await page.keyboard.type(' and tea');
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
 
-  // Another app of the rail: the question comes first, and the click is not lost.
+  // Opening another app asks about unsaved changes first. The app must open after they are discarded.
   await page.getByTestId('nav-people').click();
   await button(page, 'Keep editing').click();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
@@ -59,7 +59,7 @@ it('makes one event of it when the answer was lost, and tells who was slower tha
   await expect.poll(() => page.getByTestId('calendar').isVisible()).toBe(false);
 });
 
-it('keeps the events of a calendar that fails, until it can be read again', async () => {
+it('keeps showing the events of a calendar that can’t be loaded, until it works again', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -81,7 +81,7 @@ it('keeps the events of a calendar that fails, until it can be read again', asyn
   expect(await date.inputValue()).toBe('2027-01-15');
 });
 
-it('opens an event again that was being written when the client was killed', async () => {
+it('restores an unsaved event after the client was killed', async () => {
   const tenant = await newTenant([company]);
   const installation = newInstallation();
   const { page, program } = await startClient(tenant, installation);

@@ -16,14 +16,14 @@ function speak(text: string): string {
   return file;
 }
 
-/** A sound card of its own for one test. */
+/** Creates a virtual sound card for one test. */
 export async function newSoundCard(): Promise<Record<string, string>> {
   const { env, stop } = await startVirtualSound();
   onTestFinished(stop);
   return env;
 }
 
-/** Somebody calls in another browser: it listens to the microphone, and plays what the others say again and again. */
+/** Starts a call in another browser. It uses the microphone, and repeats what `others` says. */
 export async function startCall(card: Record<string, string>, others: string) {
   const voice = readFileSync(speak(others));
   const server = createServer((question, answer) => {
@@ -48,15 +48,15 @@ export async function startCall(card: Record<string, string>, others: string) {
   await page.evaluate(async () => {
     const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
     const voice = new Audio('/voice.wav');
-    // A call plays on while nobody speaks.
+    // Keeps the sound output open during pauses, as in a real call.
     const line = new AudioContext();
     line.createMediaElementSource(voice).connect(line.destination);
-    // Who pauses is understood.
+    // The pause lets the speech recognition finish the sentence.
     voice.onended = () => setTimeout(() => voice.play(), 3000);
     Object.assign(window, { microphone, voice });
     await voice.play();
   });
-  /** As pages of calls do: they let go of the microphone, and play on. */
+  /** Stops using the microphone while the sound continues, as call pages do when the user mutes themselves. */
   const mute = () =>
     page.evaluate(() => {
       const { microphone } = window as unknown as { microphone: MediaStream };
@@ -65,7 +65,7 @@ export async function startCall(card: Record<string, string>, others: string) {
   return { hangUp, mute };
 }
 
-/** Says it again until it was understood: a busy machine drops sound, as a bad line does. */
+/** Repeats the text until `check` succeeds, because a busy machine can lose some of the sound. */
 export async function sayUntil(card: Record<string, string>, text: string, check: () => Promise<void>): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     await say(card, text);
@@ -78,7 +78,7 @@ export async function sayUntil(card: Record<string, string>, text: string, check
   }
 }
 
-/** Speaks into the microphone. Resolves after the last word. */
+/** Speaks into the virtual microphone. Resolves after the last word. */
 export function say(card: Record<string, string>, text: string): Promise<void> {
   const voice = spawn('paplay', ['-d', 'room', speak(text)], { env: { ...process.env, ...card }, stdio: 'ignore' });
   return new Promise((resolve) => voice.once('exit', () => resolve()));

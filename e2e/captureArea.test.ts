@@ -4,7 +4,7 @@ import type { CapturedImage } from '../common/captureRecords';
 import { startClient } from './client';
 import { newTenant } from './tenant';
 
-/** Shows a picture in which every pixel has a colour of its own; answers where on the screen it lies. */
+/** Shows an image in which every pixel has a different colour. Returns its position on the screen. */
 function showTestPicture(page: Page) {
   return page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { id: 'testPicture', width: 90, height: 60 });
@@ -17,13 +17,13 @@ function showTestPicture(page: Page) {
       }
     }
     document.body.append(canvas);
-    // It is on the screen once a further picture was asked for.
+    // The image is visible on the screen after a few frames.
     for (let picture = 0; picture < 3; picture++) await new Promise(requestAnimationFrame);
     return { x: window.screenX + 200, y: window.screenY + 150 };
   });
 }
 
-/** How many pixels of a still differ from those of the test picture. */
+/** Returns how many pixels of a capture differ from the test image. */
 function differingPixels(page: Page, still: CapturedImage) {
   return page.evaluate(async ({ dataUrl, width, height }) => {
     const image = new Image();
@@ -38,9 +38,9 @@ function differingPixels(page: Page, still: CapturedImage) {
   }, still);
 }
 
-it('captures exactly the pixels that the person draws around, as they were when asked for', async () => {
+it('captures exactly the selected pixels, as they were when the capture began', async () => {
   const { page } = await startClient(await newTenant());
-  // The window is made outside of the screen.
+  // The window opens outside the screen and is then moved.
   await expect.poll(() => page.evaluate(() => Math.max(window.screenX, window.screenY))).toBeLessThan(500);
   const { x, y } = await showTestPicture(page);
   const capture = () =>
@@ -71,7 +71,7 @@ it('captures exactly the pixels that the person draws around, as they were when 
   expect(await differingPixels(page, captured)).toBe(0);
 
   const none = capture();
-  // The overlay may be gone before the key is up again.
+  // The overlay may close before the key is released.
   await (await overlay()).keyboard.press('Escape').catch(() => {});
   expect(await none).toBeNull();
 });

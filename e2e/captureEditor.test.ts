@@ -10,7 +10,7 @@ import { newTenant } from './tenant';
 
 const [width, height] = [400, 200];
 
-/** No pixel is like its neighbours. */
+/** Creates an image in which neighbouring pixels always differ. */
 function newPicture(): PNG {
   const picture = new PNG({ width, height });
   for (let at = 0; at < picture.data.length; at += 4) {
@@ -23,7 +23,7 @@ const pixelOf = ({ data }: PNG, x: number, y: number) => [
   ...data.subarray(4 * (y * width + x), 4 * (y * width + x) + 3),
 ];
 
-/** The window of its own that a capture is opened in. */
+/** Captures open in a window of their own. */
 const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 async function openPicture(client: Client, request: ImageEditorRequest): Promise<Page> {
@@ -47,7 +47,7 @@ async function save(editor: Page): Promise<void> {
   await closed;
 }
 
-it('marks up a picture to the pixel, and opens it again with its marks movable', async () => {
+it('draws exact annotations on an image, and can still move them after reopening it', async () => {
   const client = await startClient(await newTenant());
   const { page } = client;
   const original = newPicture();
@@ -91,7 +91,7 @@ it('marks up a picture to the pixel, and opens it again with its marks movable',
   expect(existsSync(`${path}.annotations.json`)).toBe(false);
 });
 
-it('measures its marks by the picture, however small the window shows it', async () => {
+it('draws lines in the image’s own scale, even when the window shows it smaller', async () => {
   const client = await startClient(await newTenant());
   const size = { width: 2400, height: 1200 };
   const large = new PNG({ ...size });
@@ -108,7 +108,7 @@ it('measures its marks by the picture, however small the window shows it', async
   const captures = await client.page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
   const { data } = PNG.sync.read(readFileSync(captures?.[0]?.savedPath ?? ''));
   const blues = Array.from({ length: size.width / 4 }, (_, x) => data[4 * (300 * size.width + x) + 2] ?? 255);
-  // The stroke's edges may lie between two pixels.
+  // The edges of the line may fall between two pixels.
   const strokeWidth = blues.reduce((sum, blue) => sum + (255 - blue) / (255 - 0x3b), 0);
   expect(strokeWidth).toBeCloseTo(6, 0);
 });
@@ -116,7 +116,7 @@ it('measures its marks by the picture, however small the window shows it', async
 it.each([
   ['clip.webm', 'libvpx', 'libopus'],
   ['clip.mp4', 'libx264', 'aac'],
-])('draws over %s, and saves a clip that plays elsewhere', async (name, picture, tone) => {
+])('draws on %s and saves a video that other players can show', async (name, picture, tone) => {
   const client = await startClient(await newTenant());
   const { page, folder } = client;
   const captures = join(folder, 'Pictures/Dadizi');
@@ -137,7 +137,7 @@ it.each([
   const asked = ['-count_packets', '-show_entries', 'stream=codec_name,nb_read_packets:format=duration'];
   const told = execFileSync('ffprobe', ['-v', 'error', ...asked, '-of', 'csv=p=0', saved]).toString();
   const [video, sound, duration] = told.split('\n');
-  // Every picture is there.
+  // No frame is missing.
   expect([video, sound?.split(',')[0]]).toEqual(['vp9,60', 'opus']);
   expect(Number(duration)).toBeCloseTo(2, 1);
   const samples = execFileSync('ffmpeg', ['-v', 'error', '-i', saved, '-ar', '8000', '-ac', '1', '-f', 's16le', '-']);
@@ -148,7 +148,7 @@ it.each([
   };
   const [red = 0, , blue = 0] = colourAt(100, 100);
   expect(red - blue).toBeGreaterThan(100);
-  // What lies beside the mark is as it was.
+  // The video next to the drawing has not changed.
   for (const [at, colour] of colourAt(300, 20).entries())
     expect(Math.abs(colour - ([0x30, 0xc0, 0x40][at] ?? 0))).toBeLessThan(6);
 });

@@ -1,9 +1,15 @@
 import type { Locator, Page } from 'playwright-core';
 
-/** A row that has just moved is clicked where it lay before: so long nobody has seen the move. */
+/**
+ * Milliseconds in which a user may not notice that a row has moved. The client then opens the chat that was there
+ * before.
+ */
 const SEEING_MS = 300;
 
-/** The middle of a row, once it has lain still below the pointer: a hand that rested there already holds no row in its place. */
+/**
+ * Moves the mouse over a row, and returns its centre once the row has not moved for a while. The client doesn't keep
+ * rows in place under a mouse that was already resting there.
+ */
 export async function placeOfRow(row: Locator): Promise<{ x: number; y: number }> {
   await row.hover();
   const seen = await row.boundingBox();
@@ -12,12 +18,11 @@ export async function placeOfRow(row: Locator): Promise<{ x: number; y: number }
   return y === (seen?.y ?? 0) ? { x: x + width / 2, y: y + height / 2 } : placeOfRow(row);
 }
 
-/** Clicks a row of a list as a person does. */
+/** Clicks a row in a list like a user, who waits until it has stopped moving. */
 export async function clickRow(row: Locator): Promise<void> {
   await placeOfRow(row);
   await row.click();
 }
 
-/** Opens a chat from the list. */
 export const openChat = (page: Page, name: string): Promise<void> =>
   clickRow(page.locator('[data-chat-id]').filter({ has: page.getByText(name, { exact: true }) }));

@@ -11,23 +11,23 @@ import type { Tenant } from '../tenant/startTenant';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const results = join(root, 'test-results');
-/** For a window to open, and for whatever is looked for in it: a busy machine needs a good part of it. */
+/** Time limit for a window to open and for its content to appear. A busy machine needs much of it. */
 const PATIENCE_MS = 60_000;
 
-/** What one installation keeps between its starts. */
+/** Data that the client keeps between two starts. */
 interface Installation {
   folder: string;
-  /** The addresses that the client has opened in the browser. */
+  /** Returns the URLs that the client has opened in the browser. */
   openedAddresses: () => string[];
 }
 
-/** A person's computer on which the client has never run. */
+/** Creates a home folder in which the client has never run. */
 export function newInstallation(): Installation {
   const folder = mkdtempSync(join(tmpdir(), 'client-'));
   const opened = join(folder, 'opened-addresses');
   const programs = join(folder, 'bin');
   mkdirSync(programs);
-  // Stands in for the desktop's own way to open an address.
+  // Replaces the system's program for opening a URL, and logs the URL instead.
   const opener = join(programs, 'xdg-open');
   writeFileSync(opener, `#!/bin/sh\necho "$1" >> '${opened}'\n`);
   chmodSync(opener, 0o755);
@@ -38,17 +38,17 @@ export function newInstallation(): Installation {
 }
 
 export interface Client {
-  /** `page.reload()` would count as closing the window; `location.reload()` in the page loads it anew. */
+  /** To reload it, call `location.reload()` in the page. `page.reload()` would count as closing the window. */
   page: Page;
   program: ChildProcess;
   display: string;
-  /** The installation's, which every process of the client names. */
+  /** The installation's folder. It appears in the command line of every process of the client. */
   folder: string;
-  /** Starts the application again while it runs, as a person does who can't find it. */
+  /** Starts the client a second time while it is running. */
   startAgain: (...args: string[]) => Promise<void>;
-  /** Ends it the way the system does, and waits until it has gone. */
+  /** Ends the client like the operating system does, and waits until it has exited. */
   quit: () => Promise<void>;
-  /** The window's page, also after it was loaded anew. */
+  /** Returns the current page of the window, for example after a reload. */
   findPage: () => Promise<Page>;
 }
 
@@ -67,7 +67,7 @@ export function freePort(): Promise<number> {
   });
 }
 
-/** A connection doesn't follow a page over its crash: only a new one finds what has taken its place. */
+/** Connects again each time, because an existing connection doesn't find the new page after a crash. */
 async function mainPageOf(debugPort: number): Promise<Page> {
   const deadline = Date.now() + PATIENCE_MS;
   while (Date.now() < deadline) {
@@ -87,7 +87,7 @@ async function mainPageOf(debugPort: number): Promise<Page> {
 function keepEvidence(installation: Installation, page: () => Page): void {
   const failures: string[] = [];
   page().on('requestfailed', (request) => failures.push(`${request.url()} ${request.failure()?.errorText}`));
-  // As the last to register it runs first, while the window is still there.
+  // Registered last, so that it runs first and the window still exists.
   onTestFinished(async ({ task }) => {
     if (task.result?.state !== 'fail') return;
     mkdirSync(results, { recursive: true });
@@ -101,7 +101,7 @@ function keepEvidence(installation: Installation, page: () => Page): void {
   });
 }
 
-/** The page of a side window, once it is open; a part of its address names it. */
+/** Waits for another window of the client. `address` is a part of its URL. */
 export async function sidePageOf({ page }: Pick<Client, 'page'>, address: string): Promise<Page> {
   const deadline = Date.now() + PATIENCE_MS;
   while (Date.now() < deadline) {
@@ -113,7 +113,10 @@ export async function sidePageOf({ page }: Pick<Client, 'page'>, address: string
   throw new Error(`No window with ${address} opened.`);
 }
 
-/** Starts the built client in a window of its own display. It ends with the test. `settings` are those of its environment. */
+/**
+ * Starts the built client on a virtual display, and stops it at the end of the test. `settings` are environment
+ * variables.
+ */
 export async function startClient(
   tenant: Tenant,
   installation = newInstallation(),
@@ -123,7 +126,7 @@ export async function startClient(
   const debugPort = await freePort();
   const hosts = [
     ...['*.discovery.example', '*.klipy.com'].map((name) => `MAP ${name} 127.0.0.1:${tenant.port}`),
-    // No test waits for, or depends on, what is outside of this machine.
+    // Blocks all other hosts, so that no test depends on the Internet.
     'MAP * ~NOTFOUND',
     ...['localhost', '*.localhost', '127.0.0.1'].map((name) => `EXCLUDE ${name}`),
   ];
@@ -137,7 +140,7 @@ export async function startClient(
   writeFileSync(certificate, tenant.ca);
   const env = {
     ...process.env,
-    // What the host asks for itself.
+    // For requests from the host itself.
     NODE_EXTRA_CA_CERTS: certificate,
     ...tenant.speechModels,
     DISPLAY: display,

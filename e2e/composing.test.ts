@@ -25,7 +25,7 @@ const box = () => page.locator('#editableDiv');
 const written = async () => (await box().innerText()).replace(/\u00a0/g, ' ').trimEnd();
 const openRoom = async (name: string) => {
   await clickRow(page.getByText(name, { exact: true }).first());
-  // The list of the chats shows the same words.
+  // The chat list contains the same text, so this looks for the message.
   await page.locator('article', { hasText: `Hello in ${name}` }).waitFor();
 };
 
@@ -37,7 +37,7 @@ beforeEach(async () => {
   await openRoom('first');
 });
 
-it('writes with mentions, emoji, marks and input methods, and undoes each as one step', async () => {
+it('inserts mentions, emoji, formatting and composed characters, and undoes each in one step', async () => {
   const keys = page.keyboard;
   await keys.type('Hi @');
   await page.locator('#mention-suggestions').getByText(colleagueName).waitFor();
@@ -53,7 +53,7 @@ it('writes with mentions, emoji, marks and input methods, and undoes each as one
   expect(await written()).toBe(`Hi ${colleagueName} 👋 :rocke`);
   await keys.press('Control+Shift+z');
 
-  // A composition goes to the end of the mention's own text, where the engine keeps the caret.
+  // Composes text directly after the mention, where the browser puts the cursor inside it.
   const session = await page.context().newCDPSession(page);
   await keys.press('Home');
   for (let letter = 0; letter < 3 + colleagueName.length; letter += 1) await keys.press('ArrowRight');
@@ -71,7 +71,7 @@ it('writes with mentions, emoji, marks and input methods, and undoes each as one
   await keys.press('Shift+ArrowLeft');
   await keys.press('Control+b');
   expect(await written()).toBe(`Hi ${colleagueName} 👋 🚀\n**go**`);
-  // All of it as it was, with the mention.
+  // Pasting restores the complete text with its mention.
   await keys.press('Control+a');
   await keys.press('Control+x');
   expect(await written()).toBe('');
@@ -83,9 +83,9 @@ it('writes with mentions, emoji, marks and input methods, and undoes each as one
   expect(await written()).toBe('');
 });
 
-it('breaks lines as often as it is asked to, and gives other programs the form of a text alone', async () => {
+it('keeps all line breaks, and copies text to other programs with its formatting only', async () => {
   const keys = page.keyboard;
-  // What the next paste would bring into another program.
+  // Returns the HTML that another program would paste.
   const copied = async () => {
     await keys.press('Control+c');
     const html = page.evaluate(
@@ -103,7 +103,7 @@ it('breaks lines as often as it is asked to, and gives other programs the form o
   for (let line = 0; line < 3; line += 1) await keys.press('Shift+Enter');
   await keys.type('**two**');
   expect(await written()).toBe('one\n\n\n**two**');
-  // A triple click takes a line without its end.
+  // A triple click selects a line without its line break.
   await box().click({ position: { x: 8, y: 10 }, clickCount: 3 });
   await keys.type('one');
   expect(await written()).toBe('one\n\n\n**two**');
@@ -118,7 +118,7 @@ it('breaks lines as often as it is asked to, and gives other programs the form o
   expect(html).not.toMatch(/class=|style=/);
 });
 
-it('keeps what is typed over a change of the chat and a page that is loaded anew', async () => {
+it('keeps drafts when the user opens another chat or reloads the page', async () => {
   await page.keyboard.type('for the first');
   await openRoom('second');
   await page.keyboard.type('for the second');

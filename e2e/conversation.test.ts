@@ -11,7 +11,7 @@ const MESSAGES = 160;
 const UNREAD = 30;
 const PINNED = 5;
 
-/** The first company with two rooms that go back further than one reading. */
+/** A company with two rooms whose history needs several pages. */
 function talkativeCompany(): CompanySeed {
   const [company] = companies as [CompanySeed];
   const members = Object.keys(company.people).slice(0, 3);
@@ -32,8 +32,8 @@ function talkativeCompany(): CompanySeed {
 }
 
 /**
- * What the first message that shows as a whole says, and how far below the top of the list it stands. Its author's photo
- * and status may still be on their way.
+ * Returns the first message that is completely visible, and its distance from the top of the list. Only the text is
+ * compared, because the author's photo and status may still be loading.
  */
 const topMessage = (page: Page) =>
   page.evaluate(() => {
@@ -44,7 +44,7 @@ const topMessage = (page: Page) =>
     return { text, below: Math.round((row?.getBoundingClientRect().top ?? 0) - top) };
   });
 
-/** What is read once it changes no more. */
+/** Reads a value repeatedly until it no longer changes. */
 async function settled<Value>(page: Page, read: () => Promise<Value>): Promise<Value> {
   for (let last = await read(); ; ) {
     await page.waitForTimeout(300);
@@ -56,10 +56,10 @@ async function settled<Value>(page: Page, read: () => Promise<Value>): Promise<V
 
 const restingMessage = (page: Page) => settled(page, () => topMessage(page));
 
-/** Its text may still change: the status of its author comes later. */
+/** Compares ids, because the text changes when the author's status is loaded. */
 const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().getAttribute('id');
 
-it('holds what the person reads in its place', async () => {
+it('keeps the visible messages in place while others are loaded', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -78,7 +78,7 @@ it('holds what the person reads in its place', async () => {
   await expect.poll(() => topMessage(page)).not.toEqual(landed);
   const reading = await restingMessage(page);
   expect(await firstLoaded(page)).toBe(earlier);
-  // Older messages come in above while nothing moves.
+  // Older messages are added above while the user doesn't scroll.
   tenant.control.releaseAnswers();
   await expect.poll(() => firstLoaded(page)).not.toBe(earlier);
   expect(await topMessage(page)).toEqual(reading);
@@ -103,7 +103,7 @@ it('holds what the person reads in its place', async () => {
   await expect.poll(end).toBeLessThan(2);
 });
 
-it('goes to a message that isn’t loaded, and reads on from there without a hole', async () => {
+it('jumps to a message that isn’t loaded yet, and loads everything from there without gaps', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -128,7 +128,7 @@ it('goes to a message that isn’t loaded, and reads on from there without a hol
   expect(all.filter((number) => !numbers.has(number))).toEqual([]);
 });
 
-it('opens after an absence where nothing new is missed: at the end, or at the first of many new messages', async () => {
+it('after an absence, opens a chat at its end or at the first of many new messages', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const installation = newInstallation();
   const first = await startClient(tenant, installation);
@@ -138,7 +138,7 @@ it('opens after an absence where nothing new is missed: at the end, or at the fi
   await first.page.locator('article', { hasText: `Message ${MESSAGES}.` }).waitFor();
   await first.quit();
 
-  // More than one reading of them, written on another device.
+  // More messages than one page. Robin has written his on another device.
   for (let index = 0; index < 60; index += 1) {
     tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}.` });
     tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: `News ${index}.` });
@@ -155,7 +155,7 @@ it('opens after an absence where nothing new is missed: at the end, or at the fi
   expect((await restingMessage(page)).text).toContain(`Message ${MESSAGES - UNREAD + 1}.`);
 });
 
-it('recovers by itself when one reading fails, and tells of what was read right before a quit', async () => {
+it('recovers when loading messages fails once, and reports messages as read before quitting', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const installation = newInstallation();
   const { page, quit } = await startClient(tenant, installation);
@@ -169,12 +169,12 @@ it('recovers by itself when one reading fails, and tells of what was read right 
   await expect.poll(() => tenant.control.received().some(({ status }) => status === 503)).toBe(true);
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text: 'After the failure.' });
   await row('After the failure.').waitFor();
-  // Until the reading has been repeated, others may be missing, and nothing counts as read.
+  // Until loading succeeds, messages may be missing, so none is marked as read.
   const lastReading = () =>
     tenant.control.received().findLast(({ path: asked }) => /rooms\/\d+\/messages$/.test(asked));
   await expect.poll(() => lastReading()?.status).toBe(200);
 
-  // The server is told once a minute at most.
+  // The client reports read messages at most once a minute, so the last ones are only reported when it quits.
   for (const text of ['Read a little earlier.', 'Read right before the end.']) {
     tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text });
     await row(text).waitFor();

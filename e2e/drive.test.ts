@@ -17,7 +17,7 @@ async function openDrive(page: Page): Promise<void> {
   await page.getByText('Read me.txt').waitFor();
 }
 
-/** As from the file manager. */
+/** Drops a file as if it came from the file manager. */
 async function drop(page: Page, path: string): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
   const { x, y } = (await page.getByText('Read me.txt').boundingBox()) ?? { x: 0, y: 0 };
@@ -32,7 +32,7 @@ async function choose(page: Page, name: string, item: string): Promise<void> {
   await page.getByRole('menuitem', { name: item, exact: true }).click();
 }
 
-it('brings a dropped folder to the drive whole, through an outage and a client that was killed', async () => {
+it('uploads a complete folder despite an outage and a killed client', async () => {
   const tenant = await tenantWithDrive();
   const installation = newInstallation();
   const film = randomBytes(20_000_000);
@@ -41,7 +41,7 @@ it('brings a dropped folder to the drive whole, through an outage and a client t
   writeFileSync(join(folder, 'Plan.txt'), 'Norway');
   writeFileSync(join(folder, 'Films', 'Raw', 'lake.mov'), film);
   const found = (name: string) => tenant.control.driveFiles({ name });
-  /** Holds a part of the film back, so that something can happen in the midst of it. */
+  /** Holds back the response to one part of the video, so that the test can interrupt the upload. */
   const holdPart = (number: number) => {
     tenant.control.answerNext({ path: `/api/v1/uploads/sessions/*/parts/${number}`, isHeld: true });
     const arrived = () => tenant.control.received().filter(({ path }) => path.endsWith(`/parts/${number}`)).length;
@@ -79,11 +79,11 @@ it('brings a dropped folder to the drive whole, through an outage and a client t
     .poll(() => found('lake.mov'))
     .toMatchObject([{ path: 'Trip/Films/Raw', sha256: sha256(film), versions: 1 }]);
   expect(await found('Plan.txt')).toMatchObject([{ path: 'Trip', versions: 2 }]);
-  // Until the client has heard of it as well, a quit would be asked about.
+  // Quitting earlier would open a prompt, because the client doesn't know yet that the upload is complete.
   await next.getByTestId('drive-pending').waitFor({ state: 'hidden' });
 });
 
-it('keeps what two people have written into one file, and lets the person decide', async () => {
+it('keeps both versions when two users have edited a file, and lets the user choose', async () => {
   const tenant = await tenantWithDrive();
   const installation = newInstallation();
   const { page } = await startClient(tenant, installation);
@@ -94,7 +94,7 @@ it('keeps what two people have written into one file, and lets the person decide
   await choose(page, 'Read me.txt', 'Edit on this computer');
   await expect.poll(() => installation.openedAddresses()).toHaveLength(1);
   const [path = ''] = installation.openedAddresses();
-  // As office programs save: the new file takes the place of the old one.
+  // Office programs also save a new file and then replace the old one with it.
   writeFileSync(join(dirname(path), 'saving.tmp'), 'Robin was here');
   renameSync(join(dirname(path), 'saving.tmp'), path);
   tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Read me.txt', text: 'Lena was here' });

@@ -16,7 +16,7 @@ async function edgesOf(element: Locator) {
   return { left: Math.round(x), right: Math.round(x + width), top: y, bottom: y + height };
 }
 
-it('in a narrow window, what stands beside a chat or a note leaves room for what somebody writes', async () => {
+it('in a narrow window, panels leave enough space for typing in a chat or a note', async () => {
   const tenant = await newTenant([withNotepad]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -32,7 +32,8 @@ it('in a narrow window, what stands beside a chat or a note leaves room for what
   };
   await expect.poll(conversation).toEqual([800, 340]);
 
-  // The list can be dragged from where it ends; a click there, or a wish for more, leaves its width for wider windows.
+  // The handle is at the visible edge of the list. Clicking it, or widening the list further, must not change the saved
+  // width for larger windows.
   await handle.press('ArrowRight');
   const { left } = await edgesOf(handle);
   await page.mouse.move(left + 3, 300);
@@ -46,7 +47,7 @@ it('in a narrow window, what stands beside a chat or a note leaves room for what
 
   await page.setViewportSize({ width: 960, height: 760 });
   await page.getByTestId('nav-notepad').click();
-  // The next notes are there before anybody has scrolled to them.
+  // More notes are loaded before the user scrolls to them.
   await expect.poll(() => page.getByTestId('notepad-list').evaluate((list) => list.scrollHeight)).toBeGreaterThan(1000);
   await page.getByTestId('notepad-new-note').click();
   const note = page.getByTestId('notepad-note');
@@ -64,7 +65,7 @@ it('in a narrow window, what stands beside a chat or a note leaves room for what
   expect(words.bottom).toBeLessThanOrEqual(panel.top);
 });
 
-/** Whether the messages lie in front, and the next letter goes into the box below them. */
+/** True when the messages are visible and the message box has the keyboard focus. */
 const isBeforeTheEyes = (page: Page) =>
   page.locator('#scrollbarchatitem').evaluate((list) => {
     const { left, top, width, height } = list.getBoundingClientRect();
@@ -72,7 +73,7 @@ const isBeforeTheEyes = (page: Page) =>
     return isInFront && document.activeElement?.id === 'editableDiv';
   });
 
-it('shows what somebody opens in front of the panel beside the chat, and reads nothing behind it', async () => {
+it('opens chats and messages in front of a panel, and doesn’t mark messages behind it as read', async () => {
   const tenant = await newTenant([withAskAi]);
   const { page } = await startClient(tenant);
   await page.setViewportSize({ width: 960, height: 1040 });
@@ -95,7 +96,7 @@ it('shows what somebody opens in front of the panel beside the chat, and reads n
     .locator('[data-chat-id="G101"]', { hasText: 'Behind the panel.' })
     .getByText('1', { exact: true })
     .waitFor();
-  // Back from an app the panel is there as it was with the keys, and none goes into the chat below it.
+  // After visiting another app, the panel is open with the keyboard focus. Nothing is typed into the chat behind it.
   await page.getByTestId('nav-recorder').click();
   await question.waitFor({ state: 'detached' });
   await page.getByTestId('nav-chats').click();
@@ -118,7 +119,7 @@ it('shows what somebody opens in front of the panel beside the chat, and reads n
   await page.getByTestId('pin-row-open').first().click();
   await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
 
-  // Where Ask AI lay over a thread, the reply goes on.
+  // Closing Ask AI returns the keyboard focus to the reply in the thread.
   await page.setViewportSize({ width: 1296, height: 810 });
   await page.getByText('3 replies').click();
   const reply = page.locator('#threadReplyDiv:focus');
@@ -131,7 +132,7 @@ it('shows what somebody opens in front of the panel beside the chat, and reads n
   expect(await reply.innerText()).toBe('Half a reply');
 });
 
-it('leads from a panel back to the chat: to the first message that came in behind it, and with the keys', async () => {
+it('closing a panel returns to the first message that arrived behind it, and to the message box', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await page.setViewportSize({ width: 1296, height: 810 });
@@ -163,7 +164,7 @@ it('leads from a panel back to the chat: to the first message that came in behin
   await expect.poll(async () => Math.round((await edgesOf(line)).top - list.top)).toBe(48);
   expect(unread()).toBe(40);
 
-  // Back from an app the panel is there as it was: nothing on the rail has opened it.
+  // After visiting another app, the panel is still open.
   await page.getByTitle('Show members').click();
   await panel.getByRole('heading').first().waitFor();
   await page.getByTestId('nav-recorder').click();

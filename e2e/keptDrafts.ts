@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core';
 
 interface KeptText {
-  /** The number of the room, for a thread followed by a colon and that of its first message. */
+  /** The room's id. For a thread, followed by a colon and the id of its first message. */
   place: string;
   html: string;
 }
 
-/** What the page itself keeps of the texts that were begun. */
+/** Returns the drafts that the page has stored on this device. */
 export const keptDrafts = (page: Page): Promise<KeptText[]> =>
   page.evaluate(async () => {
     const answer = <Value>(request: IDBRequest<Value>) =>

@@ -9,7 +9,7 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
 
-/** Records what is said and typed, until both are there. */
+/** Records a meeting until both the speech and the typed text are in its note. */
 async function record(page: Page, card: Record<string, string>, typed: string): Promise<void> {
   await page.getByTestId('nav-notepad').click();
   await page.getByRole('button', { name: 'Capture & import' }).click();
@@ -24,7 +24,7 @@ async function record(page: Page, card: Record<string, string>, typed: string): 
   );
 }
 
-/** The newest of so many meetings is a note with what was typed and said. */
+/** Opens the newest of `count` meetings, and expects both the typed text and the speech in it. */
 async function findMeeting(page: Page, typed: string, count: number): Promise<void> {
   await page.getByTestId('nav-notepad').click();
   const rows = page.locator('[data-note-row]');
@@ -34,7 +34,7 @@ async function findMeeting(page: Page, typed: string, count: number): Promise<vo
   await expect.poll(() => page.getByTestId('notepad-note').innerText()).toContain(typed);
 }
 
-it('a meeting outlives the client that recorded it, and a sign-out in its middle', async () => {
+it('saves a recorded meeting after the client was killed, and after a sign-out during the recording', async () => {
   const [tenant, card, computer] = [await newTenant([withNotepad]), await newSoundCard(), newInstallation()];
   const first = await startClient(tenant, computer, card);
   await signIn(first.page, tenant);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** What the page has brought to the disk under a name that begins so; empty without any. */
+/** Returns the stored entry whose key begins with `name`. Empty when there is none. */
 export const lastingEntry = (page: Page, name: string): Promise<string> =>
   page.evaluate(
     (start) =>

@@ -41,7 +41,7 @@ const openRoom = async (name: string) => {
   await openChat(page, name);
   await greeting(name).waitFor();
 };
-/** As if the person did so on another device. */
+/** Leaves a channel as if the user did so on another device. */
 async function leave(name: string): Promise<void> {
   onTestFinished(reachTenant(tenant));
   const send = await signInTo(tenant);
@@ -52,7 +52,6 @@ async function leave(name: string): Promise<void> {
   await send(`DELETE /api/v1/chat/rooms/${id}/members/${own.id}`);
 }
 
-/** What this person has sent, anywhere. */
 const sent = () => tenant.control.received().filter(({ method, path }) => method === 'POST' && /messages$/.test(path));
 
 beforeEach(async () => {
@@ -62,7 +61,7 @@ beforeEach(async () => {
   await openRoom('first');
 });
 
-it('sends no draft by a second Enter, and opens no chat by a second click', async () => {
+it('pressing Enter twice doesn’t send a draft, and a double click opens only one chat', async () => {
   const keys = page.keyboard;
   await keys.type('half a sent');
   await openRoom('second');
@@ -74,7 +73,7 @@ it('sends no draft by a second Enter, and opens no chat by a second click', asyn
   await expect.poll(written).toBe('half a sent');
   await page.waitForTimeout(600);
   expect([await written(), sent().length]).toEqual(['half a sent', 0]);
-  // Whoever has looked sends it.
+  // After a pause, Enter sends the draft.
   await keys.press('Enter');
   await expect.poll(() => sent().length).toBe(1);
 
@@ -91,7 +90,7 @@ it('sends no draft by a second Enter, and opens no chat by a second click', asyn
   await keys.press('Enter');
   await expect.poll(written).toBe(author);
 
-  // The list of all chats comes back below the pointer.
+  // After opening a chat from the search, the full list appears and another chat is under the mouse.
   await page.getByPlaceholder('Search chats').fill('third');
   await rowOf('first').waitFor({ state: 'detached' });
   await rowOf('third').dblclick();
@@ -100,7 +99,7 @@ it('sends no draft by a second Enter, and opens no chat by a second click', asyn
   await greeting('third').waitFor();
 });
 
-it('gives the keys of what has gone to nobody', async () => {
+it('ignores keys that were meant for something that has closed', async () => {
   const keys = page.keyboard;
   const { id } = tenant.control.sendMessage({ from: author, to: 'first', text: 'Shall we?' });
   const message = page.locator('article', { hasText: 'Shall we?' });
@@ -130,7 +129,7 @@ it('gives the keys of what has gone to nobody', async () => {
   expect(await written()).toBe('meant');
 });
 
-it('brings an edited message back for the next letter, and leaves those alone who write', async () => {
+it('continued typing reaches an edited message that was scrolled away, and a new chat that opens slowly', async () => {
   const keys = page.keyboard;
   const editor = page.locator('#inlineEditMessageDiv');
   await openRoom('third');
@@ -142,7 +141,7 @@ it('brings an edited message back for the next letter, and leaves those alone wh
   await keys.press('ArrowUp');
   await editor.waitFor();
   await keys.type(' two');
-  // Older messages come as one scrolls, until the edited one is too far away to be drawn.
+  // Scrolls up until the edited message is too far away to be rendered.
   const toTop = () => page.locator('#scrollbarchatitem').evaluate((list) => list.scrollTo(0, 0));
   await expect.poll(() => toTop().then(() => editor.count())).toBe(0);
   await keys.type(' three');
@@ -150,7 +149,7 @@ it('brings an edited message back for the next letter, and leaves those alone wh
   expect((await editor.innerText()).replace(/\u00a0/g, ' ')).toBe('one two three');
   await keys.press('Escape');
 
-  // Somebody whom one never wrote to, on a slow line, has the words that follow the click.
+  // Opens a new chat over a slow connection. Text that is typed before it opens must go there.
   const [inThird] = sent();
   tenant.control.answerNext({ path: '/api/v1/chat/rooms', method: 'POST', isHeld: true });
   await page.getByTestId('nav-people').click();
@@ -164,7 +163,7 @@ it('brings an edited message back for the next letter, and leaves those alone wh
   expect(await written()).toBe('');
 });
 
-it('has the words after a click go on where one writes, and never to anybody else', async () => {
+it('text typed after a click continues in the same message box, and never goes into another one', async () => {
   const keys = page.keyboard;
   const message = page.locator('#scrollbarchatitem').locator(greeting('first'));
   await keys.type('see ');

@@ -11,10 +11,13 @@ import { RandomHand } from './randomHand';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
-/** MEANT_INPUT_ROADS=1000 walks so many, MEANT_INPUT_SEED=… those of an earlier run again. */
+/**
+ * MEANT_INPUT_ROADS sets the number of random sequences of user actions ("roads"). MEANT_INPUT_SEED repeats those of an
+ * earlier run.
+ */
 const ROADS = Number(process.env.MEANT_INPUT_ROADS ?? 20);
 const SEED = Number(process.env.MEANT_INPUT_SEED ?? Date.now() % 1e6);
-/** Only a run that fails takes so long. */
+/** Time limit in milliseconds. Only a failing run needs this long. */
 const LONGEST_MS = 120_000 + ROADS * 10_000;
 
 const [company] = companies as [CompanySeed];
@@ -23,7 +26,7 @@ const [, colleague = '', third = ''] = members;
 const author = company.people[colleague]?.name ?? '';
 const messages = [{ from: colleague, ago: '2h', text: 'Good morning' }];
 const CHANNELS = ['amber', 'birch', 'cedar', 'dunes', 'ember'];
-/** A channel that the person isn't in. */
+/** A channel to which the user doesn't belong. */
 const FOREIGN = 'flint';
 const rooms = [
   ...CHANNELS.map((name) => ({ kind: 'channel' as const, name, members, messages })),
@@ -38,13 +41,13 @@ let other: Send;
 let myId: number;
 
 const roomIds = new Map<string, number>();
-/** The first messages of threads. */
+/** Keyed by the id of a thread's first message, with the name of its place. */
 const roots = new Map<number, string>();
-/** What stands in the boxes of the channels. */
+/** The expected drafts, keyed by channel. */
 const drafts = new Map<string, string>();
-/** The channel that is in front, if any. */
+/** The open channel. Empty when none is open. */
 let open: string;
-/** The last channel that the person was taken out of. */
+/** The last channel from which the user was removed. */
 let left: string;
 
 const myName = () => tenant.accounts[0]?.name ?? '';
@@ -52,11 +55,11 @@ const box = () => page.locator('#editableDiv');
 const dialog = () => page.getByRole('dialog');
 const rowOf = (name: string) => page.locator('[data-chat-id]').filter({ has: page.getByText(name, { exact: true }) });
 const messageOf = (text: string) => page.locator('#scrollbarchatitem article', { hasText: text });
-/** Those of the open channel that the page still sends. */
+/** Messages in the open channel that are still being sent. */
 const underWay = () => page.locator('#scrollbarchatitem article[id^="pending_"]', { hasNotText: 'Refused.' });
 const addressOf = (name: string) => `${tenant.address}/apps/chat/rooms/${roomIds.get(name)}`;
 const write = (to: string, text: string, from = author) => tenant.control.sendMessage({ from, to, text }).id;
-/** Brings the chat to the top of the list. */
+/** Another user writes, which moves a chat to the top of the list. */
 const othersWrite = () => write(hand.pick(CHANNELS), 'By the way');
 const focusedDraft = () => page.evaluate(() => document.activeElement?.getAttribute('data-draft'));
 const plain = (html: string) =>
@@ -68,7 +71,7 @@ const plain = (html: string) =>
 const EVENTS = ['nothing', 'others write', 'lost connection'] as const;
 const SENDING_EVENTS = [...EVENTS, 'slow answer', 'lost answer'] as const;
 
-/** What happens while somebody types. */
+/** Simulates an event while the user types. */
 function happen(event: (typeof SENDING_EVENTS)[number]): void {
   const path = '/api/v1/chat/rooms/*/messages';
   const busy = { status: 503, body: { error: { code: 'busy', message: 'Busy' } } };
@@ -98,14 +101,14 @@ const ways: Record<string, (name: string) => Promise<void>> = {
   },
 };
 
-/** Closes the dialog that is about to come up. */
+/** Waits for a dialog and closes it. */
 async function giveUp(): Promise<void> {
   await dialog().waitFor();
   await page.keyboard.press('Escape');
   await dialog().waitFor({ state: 'detached' });
 }
 
-/** Small things that people do by mouse, with a message if they need one, before they write on. */
+/** Mouse actions between typing, some of them on a message. */
 const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   nothing: async () => {},
   click: (message) => message.getByText('News').click(),
@@ -143,7 +146,7 @@ const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   },
 };
 
-/** Opens a channel on one of the ways, and finds there what was written before. */
+/** Opens a channel in a random way, and expects its draft there. */
 async function openChannel(name: string): Promise<void> {
   const isAway = open !== '' && open !== name;
   await ways[hand.pick(Object.keys(ways).filter((way) => way !== 'link' || isAway))]?.(name);
@@ -161,14 +164,14 @@ async function openAny(): Promise<string> {
 }
 
 async function emptyBox(): Promise<void> {
-  // After a deed by mouse a letter leads there.
+  // Typing returns the keyboard focus to the message box after a mouse action.
   await page.keyboard.type('x');
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Backspace');
   drafts.set(open, '');
 }
 
-/** Opens a channel that the person will be taken out of. */
+/** Opens a channel from which the user will be removed. */
 async function openShortLived(): Promise<string> {
   left = `guest${hand.road}`;
   const body = { room_type: 'channel', name: left, member_user_ids: [myId] };
@@ -191,11 +194,11 @@ async function takeOut(): Promise<void> {
   open = '';
 }
 
-/** What a road leads to beside its drafts. */
+/** Expected results, apart from drafts. */
 interface Outcome {
-  /** The text that arrives at the server. */
+  /** The message that the server receives. */
   arrives?: string;
-  /** What else the server is asked to change. */
+  /** Other changes that the server receives. */
   changes?: string[];
 }
 
@@ -203,7 +206,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    // A space presses what has the focus, if anything but the text has it.
+    // A space would press a button if the keyboard focus were there.
     const comma = before ? hand.pick([', ', ' ']) : '';
     await page.keyboard.type(comma);
     const event = hand.pick(SENDING_EVENTS);
@@ -213,7 +216,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return isSent ? { arrives: `${text}.` } : {};
   },
 
-  /** Whoever writes on answers none of the questions that a message raises. */
+  /** Continued typing must not confirm the dialog that asks whether to notify many people. */
   async announcement() {
     const name = await openAny();
     await emptyBox();
@@ -236,16 +239,16 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return { changes: ['POST /api/v1/chat/rooms/*/mention_audience'] };
   },
 
-  /** The dialog comes up while the next message is begun. */
+  /** The error dialog opens while the user types the next message. */
   async 'refused message'() {
     const name = await openAny();
     await emptyBox();
     const path = `/api/v1/chat/rooms/${roomIds.get(name)}/messages`;
     const body = { error: { code: 'closed', message: 'Closed' } };
     const delayMs = Number(hand.pick(['0', '100', '300']));
-    // An earlier message may have been planned for, and never been sent.
+    // An earlier planned response may be unused, because its message was never sent.
     tenant.control.forgetAnswers();
-    // One whose answer was lost is sent again, and would be refused in place of this one.
+    // A message without a response is sent again, and would get the planned error.
     await expect.poll(() => underWay().count()).toBe(0);
     tenant.control.answerNext({ path, method: 'POST', status: 422, body, delayMs });
     await page.keyboard.type('Refused.');
@@ -310,7 +313,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await hand.finish();
     if (isDeleted) {
-      // What was written until then waits in the box of the chat. Nothing after it got there.
+      // Text that was typed before the deletion is kept in the chat's message box. Later text must not be.
       const kept = plain(await box().innerHTML());
       expect(kept).toContain(place);
       expect(`${place} begins. ${text}`).toContain(kept);
@@ -354,7 +357,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return {};
   },
 
-  /** Names are typed without a pause, and found in the server's own time. */
+  /** Types names faster than the server finds them. */
   async members() {
     const name = `team${hand.road}`;
     const chosen = [colleague, third].map((key) => company.people[key]?.name ?? '');
@@ -399,7 +402,10 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return { changes: ['DELETE /api/v1/chat/saved/*'] };
   },
 
-  /** A link to a channel that the person isn't in asks whether to join it; after a while it only offers to. */
+  /**
+   * A link to another channel asks whether to join it. If the server responds late, the client only shows a notice
+   * instead.
+   */
   async question() {
     const name = await openAny();
     await emptyBox();
@@ -430,7 +436,7 @@ interface MessagePayload {
   parent_message_id: number | null;
 }
 
-/** The latest messages, each with the place that its words have to name. */
+/** Returns the latest messages, each with the place for which its text was meant. */
 async function readMessages() {
   const query = 'limit=20&mark_read=false&include_thread_replies=true';
   const pages = [...CHANNELS, left].map(async (name) => {
@@ -444,7 +450,7 @@ async function readMessages() {
   return (await Promise.all(pages)).flat();
 }
 
-/** What the page keeps, and what the server has for the person's other devices. */
+/** Returns the drafts on this device and on the server. */
 async function readDrafts() {
   const names = new Map([...roomIds].map(([name, id]) => [String(id), name]));
   const kept = (await keptDrafts(page)).map(({ place, html }) => {
@@ -462,9 +468,9 @@ async function readDrafts() {
 const isStray = ({ place, text }: { place?: string; text: string }) =>
   [...text.matchAll(/([a-z]+\d*)-\d+[a-z]/g)].some(([, meantFor]) => meantFor !== place);
 
-/** What stands anywhere after a road. */
+/** Returns all messages and drafts after a sequence of actions. */
 async function readAll() {
-  // The page may have asked only after the hand was done.
+  // Releases responses that were requested after the last action.
   tenant.control.releaseAnswers();
   const [sent, { kept, saved }] = await Promise.all([readMessages(), readDrafts()]);
   const own = sent.filter(({ isOwn }) => isOwn).map(({ text }) => text);
@@ -492,12 +498,12 @@ async function begin(): Promise<void> {
   const listed = await hand.ask(other, 'GET /api/v1/chat/rooms');
   for (const { name, id } of listed.rooms) roomIds.set(name, id);
   myId = (await findMe('amber')).user_id;
-  // So that what stands beside the chats is longer than the window.
+  // A long conversation, so that the panel's content is taller than the window.
   await hand.ask(me, 'POST /api/v1/ask_ai/messages', { message: 'What is new? '.repeat(400) });
   await rowOf('amber').click();
   await page.getByTestId('header-ask-ai').click();
   await page.locator('textarea:focus').waitFor();
-  // The switcher is loaded after the first view.
+  // The chat switcher is loaded later, so this waits until it opens.
   const switcher = dialog().getByRole('combobox');
   await expect.poll(() => page.keyboard.press('Control+k').then(() => switcher.isVisible())).toBe(true);
   await page.keyboard.press('Escape');

@@ -9,7 +9,7 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
 
-it('a call is noticed, written down as it is spoken, and becomes one note when it ends', async () => {
+it('detects a call, transcribes it live, and creates one note when it ends', async () => {
   const tenant = await newTenant([withNotepad]);
   const card = await newSoundCard();
   const { hangUp } = await startCall(
@@ -25,7 +25,7 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
   const toast = await sidePageOf(client, 'zozuriToast');
   await toast.getByText('Take notes on this meeting?').click();
   await page.getByRole('button', { name: 'Stop and write notes' }).waitFor();
-  // Who has asked for the note writes in it at once.
+  // The new note has the keyboard focus.
   await page.keyboard.type('Ask Noah about the lease');
   await page.getByRole('button', { name: 'Transcript' }).click();
   const transcript = page.getByTestId('notepad-transcript');
@@ -34,7 +34,7 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
     expect.poll(() => transcript.innerText(), { timeout: 8000 }).toMatch(/You[\s\S]*until the end of the month/),
   );
 
-  // Out of sight it goes on in a small window of its own.
+  // When the window is minimized, a small recording bar appears.
   await page.evaluate(() => window.KV_API?.ipc.send('window-minimize-button-click'));
   const bar = await sidePageOf(client, 'capture-bar');
   await expect.poll(() => bar.locator('#time').innerText()).toMatch(/^\d+:\d\d$/);
@@ -47,11 +47,11 @@ it('a call is noticed, written down as it is spoken, and becomes one note when i
   await hangUp();
   await page.getByText('Call ended — stop and write notes?').waitFor();
   await page.getByRole('button', { name: 'Stop and write notes' }).last().click();
-  // Whoever finishes the sentence meanwhile writes on in the saved note.
+  // Typing continues in the note while it is being saved.
   await page.keyboard.type(' for the new office, and when we can have the keys', { delay: 60 });
   await page.getByRole('button', { name: 'Stop and write notes' }).first().waitFor({ state: 'detached' });
   await expect.poll(() => transcript.innerText()).toMatch(/decide about the budget[\s\S]*until the end of the month/);
-  // What was typed stands beside what was said, in the one note there is.
+  // The same note contains the typed text and the transcript.
   await expect
     .poll(() => page.getByTestId('notepad-note').innerText())
     .toMatch(/lease for the new office, and when we can have the keys[\s\S]*Call the owner/);

@@ -12,14 +12,14 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
 
-/** Longer than it takes to notice that a call has ended, and that there is none. */
+/** Milliseconds. Longer than the client needs to notice the end of a call. */
 const MUTED_MS = 15_000;
 const TALK_MS = 25_000;
 const LATE_SECONDS = 6;
-/** One of each meeting. */
+/** One word for each meeting, by which its transcript is recognized. */
 const words = ['budget', 'company', 'country', 'football', 'hospital'];
 
-/** Has the transcriber tell each line so many seconds after it was said. */
+/** Returns environment variables that delay each line of the transcript by `LATE_SECONDS`. */
 function lateTranscriber(): Record<string, string> {
   const folder = mkdtempSync(join(tmpdir(), 'late-'));
   writeFileSync(
@@ -44,7 +44,7 @@ if "whisper-sidecar" in open("/proc/self/cmdline").read():
   return { PYTHONPATH: folder };
 }
 
-it('a call, a talk without one, a call in which one is muted, and two meetings in a row: each has its own words', async () => {
+it('keeps the transcripts of several meetings apart, with and without a call', async () => {
   const tenant = await newTenant([withNotepad]);
   const card = await newSoundCard();
   const client = await startClient(tenant, newInstallation(), { ...card, ...lateTranscriber() });
@@ -81,7 +81,7 @@ it('a call, a talk without one, a call in which one is muted, and two meetings i
   await takeNotes();
   await second.mute();
   await page.waitForTimeout(MUTED_MS);
-  // On a busy machine the others are understood so late that it was asked; their words take it back.
+  // On a busy machine, a late transcript can cause the prompt. It disappears when the others' words arrive.
   await expect.poll(() => question.count()).toBe(0);
   await stop.click();
   await second.hangUp();
@@ -94,7 +94,7 @@ it('a call, a talk without one, a call in which one is muted, and two meetings i
   await stop.click();
 
   const rows = page.locator('[data-note-row]');
-  // The last one opens by itself once it is saved.
+  // The last note opens automatically after it was saved.
   await stop.waitFor({ state: 'detached' });
   await expect.poll(async () => (await rows.allInnerTexts()).join()).not.toMatch(/New meeting|Untitled note/);
   expect(await rows.count()).toBe(words.length);
@@ -106,6 +106,6 @@ it('a call, a talk without one, a call in which one is muted, and two meetings i
     heard.push(await find());
   }
   expect(heard.map((found) => [...new Set(found)].join(' ')).sort()).toEqual(words);
-  // In the others the same is said again and again.
+  // The sentences with these two words were spoken only once, unlike the others.
   expect(heard.flat().filter((word) => word === 'hospital' || word === 'company')).toHaveLength(2);
 }, 300_000);

@@ -8,7 +8,7 @@ import { newTenant } from './tenant';
 const NAMED =
   /^(button|checkbox|combobox|dialog|image|link|listbox|menuitem(checkbox|radio)?|progressbar|radio|searchbox|slider|spinbutton|switch|tab|textbox)$/i;
 
-/** What a screen reader would tell of by its kind alone, each with its markup. */
+/** Returns the HTML of controls without an accessible name. */
 async function withoutName(page: Page): Promise<string[]> {
   const session = await page.context().newCDPSession(page);
   const { nodes } = await session.send('Accessibility.getFullAXTree');
@@ -16,9 +16,9 @@ async function withoutName(page: Page): Promise<string[]> {
     ({ ignored, role, name }) => !ignored && NAMED.test(role?.value ?? '') && !name?.value?.trim(),
   );
   const found = unnamed.map(async ({ role, backendDOMNodeId: backendNodeId }) => {
-    // The element may have gone by now.
+    // The element may have been removed meanwhile.
     const html = await session.send('DOM.getOuterHTML', { backendNodeId }).catch(() => null);
-    // The toolkit's own signs stand in buttons that have a name.
+    // Icons don't need a name, because the button around them has one.
     return html && !html.outerHTML.startsWith('<svg') ? [`${role?.value}: ${html.outerHTML.slice(0, 200)}`] : [];
   });
   const all = (await Promise.all(found)).flat();
@@ -26,7 +26,7 @@ async function withoutName(page: Page): Promise<string[]> {
   return all;
 }
 
-/** Whether code can scroll the page to what reaches below its edge, as a list or a name for screen readers may. */
+/** True when scripts can scroll the page to an element below its lower edge. This must be impossible. */
 const canBeMoved = (page: Page) =>
   page.evaluate(() => {
     const below = document.createElement('p');
@@ -39,7 +39,7 @@ const canBeMoved = (page: Page) =>
     return moved > 0;
   });
 
-it('names every control, for whoever only hears them, and lets nothing move a page', async () => {
+it('every control has a name for screen readers, and no page can be scrolled as a whole', async () => {
   const tenant = await newTenant();
   const client = await startClient(tenant);
   const { page } = client;

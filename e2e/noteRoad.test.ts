@@ -12,20 +12,23 @@ const NOTES = '/api/v1/ai_notepad/meetings';
 
 const WINDOW = { width: 1296, height: 810 };
 
-/** Whether all of an element lies in the window. */
+/** True when the element is completely visible. */
 const isWhole = (element: Locator) =>
   element.evaluate((box) => {
     const { top, bottom } = box.getBoundingClientRect();
     return top >= 0 && bottom <= innerHeight;
   });
 
-/** A window that ends right below an element. */
+/** Resizes the window so that it ends directly below an element. */
 async function endWindowBelow(page: Page, element: Locator): Promise<void> {
   const { y = 0, height = 0 } = (await element.boundingBox()) ?? {};
   await page.setViewportSize({ ...WINDOW, height: Math.ceil(y + height) });
 }
 
-/** The requests of somebody's other device. Only a browser finds the company's address. */
+/**
+ * Returns a function for requests from another device. They are sent by the page, because only a browser finds the
+ * company's host.
+ */
 async function otherDeviceOf(page: Page, address: string, account: TenantAccount | undefined) {
   const ask = (method: string, path: string, body?: unknown, token = '') =>
     page.evaluate(async ([url, init]) => (await fetch(url, init)).json(), [
@@ -41,7 +44,7 @@ async function otherDeviceOf(page: Page, address: string, account: TenantAccount
   return (method: string, path: string, body?: unknown) => ask(method, path, body, token);
 }
 
-it('a note is written, shared, written up, restored, deleted and taken back', async () => {
+it('a note can be written, shared, summarized, restored, deleted and recovered', async () => {
   const tenant = await newTenant([withNotepad]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -88,7 +91,7 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   const asLena = await otherDeviceOf(page, tenant.address, lena);
   const edited = (await stored()).notes_html.replace('See you there', 'I will bring the poles');
   await asLena('PATCH', `${NOTES}/${id}/notes`, { notes_html: edited });
-  // Whoever takes out what a colleague has just written does not get it back.
+  // Deleted text must not come back, even if a colleague has just written it.
   await note.getByText('I will bring the poles').click({ clickCount: 3 });
   await page.keyboard.press('Backspace');
   await expect.poll(async () => (await stored()).notes_html).not.toContain('poles');
@@ -97,7 +100,7 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   await note.getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: 'Convert to meeting note' }).click();
 
-  // The AI has written it up.
+  // The AI has created the summary.
   await note.getByText('Preview and post').waitFor();
   const writtenUp = note.getByRole('textbox', { name: 'Meeting notes' });
   await writtenUp.getByText('We decided to take the red tent').last().click();
@@ -117,7 +120,7 @@ it('a note is written, shared, written up, restored, deleted and taken back', as
   await note.getByRole('button', { name: 'Cancel' }).click();
   await page.setViewportSize(WINDOW);
   await note.getByRole('button', { name: 'Add action item' }).click();
-  // The first is still on its way when the next is typed.
+  // The second item is typed while the first is being saved.
   await page.keyboard.type('Ask for chairs\nAsk for tables\n');
   for (const item of ['Ask for chairs', 'Ask for tables'])
     await note.getByTestId('action-item').getByText(item, { exact: true }).waitFor();

@@ -7,14 +7,17 @@ import { newTenant } from './tenant';
 
 const [acme] = companies as [(typeof companies)[0]];
 
-/** With a full minute: the next, or this one if it has hardly begun. Told in a zone where no day ends: it is noon there. */
+/**
+ * Returns the nearest full minute, as a local time. The time zone is chosen so that it is noon there, because the
+ * meeting must not cross midnight.
+ */
 function soon() {
   const start = new Date(Date.now() + 30_000);
   const behind = start.getUTCHours() - 12;
   return { at: `12:${start.toISOString().slice(14, 16)}`, zone: `Etc/GMT${behind < 0 ? '' : '+'}${behind}` };
 }
 
-it('a planned meeting is announced when it begins, once, and gives its notes their title', async () => {
+it('announces a planned meeting once when it begins, and uses its title for the note', async () => {
   const planned = { title: 'Budget round', from: 'lena', with: ['robin'], ...soon(), minutes: 30 };
   const apps = { ...acme.apps, ai_notepad: true };
   const tenant = await newTenant([{ ...acme, apps, notebooks: [], notes: [], calendar: [planned] }]);

@@ -6,7 +6,7 @@ const STEPS = {
   held: ['down', 'down', 'down', 'up'],
 } as const;
 
-/** Presses a key at a person's pace: nobody waits between two presses until a busy page has done the first. */
+/** Presses a key once, twice or holds it. The presses don't wait for the page, like those of a real user. */
 export async function pressKey(page: Page, key: string, way: keyof typeof STEPS): Promise<void> {
   const done: Promise<void>[] = [];
   for (const step of STEPS[way]) {

@@ -7,22 +7,22 @@ import type { Send } from '../tenant/testing/tenantClient';
 import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
-/** What the page does by itself, and what shows in the texts anyway. */
+/** Requests that the page sends on its own, or whose effect is checked in the texts. */
 const QUIET =
   /^GET |\/(messages|messages\/\*|reactions|draft|mark_read|thread\/read|cable_token)$|\/(auth|pusher|presence)\//;
 
-/** So long the hand lies still before a held click. Rows that have waited for that have moved by then, and were seen to. */
+/** Milliseconds without mouse movement before a "held click". Delayed changes of the list have happened by then. */
 const RESTING_MS = 1000;
 
-/** A person who presses keys twice, holds them and clicks twice. The seed gives the same hand again. */
+/** Simulates a user who sometimes double-clicks, or presses and holds keys. The same seed gives the same actions. */
 export class RandomHand {
-  /** What it has done since `beginRoad`. */
+  /** The actions since `beginRoad`, for the error message. */
   story: string[] = [];
   road = 0;
   private readonly random: () => number;
-  /** The latest request that `changes` has told of. */
+  /** The last request that `changes` has checked. */
   private lastSeen: ReceivedRequest | undefined;
-  /** Requests that didn't come from the page. */
+  /** Requests of the test itself, which `changes` ignores. */
   private readonly ownRequests: string[] = [];
 
   constructor(
@@ -48,14 +48,14 @@ export class RandomHand {
     return pressKey(this.page, key, this.pick(['once', 'twice', 'held']));
   }
 
-  /** `happen` may come between the halves of a double click. */
+  /** `happen` may run between the two clicks of a double click. */
   async click(target: Locator, happen: () => unknown): Promise<void> {
     const way = this.pick(['click', 'double click', 'changed double click']);
     await target.click();
     await this.clickAgain(way, happen);
   }
 
-  /** Clicks where a row of a list is seen to lie. `happen` may move it before, but not while the hand is on its way. */
+  /** Clicks a row at its visible position. `happen` may change the list before or after the mouse moves. */
   async clickRow(row: Locator, happen: () => unknown): Promise<void> {
     const ways = ['click', 'click after a move', 'moved click', 'held click', 'double click', 'changed double click'];
     const way = this.pick(ways);
@@ -90,7 +90,7 @@ export class RandomHand {
     await mouse.up({ clickCount: 2 });
   }
 
-  /** What anybody sees at a glance: the window stands where it did, and what was just typed stands somewhere. */
+  /** Checks that the page has not scrolled and that the typed text is visible in some field. */
   async look(typed = ''): Promise<void> {
     const seen = (word: string) => {
       const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea, [contenteditable="true"]')];
@@ -103,8 +103,8 @@ export class RandomHand {
   }
 
   /**
-   * Types a few words while something happens between two of them, and gives them. Each names the place that it is meant
-   * for: "amber-12a" belongs into "amber".
+   * Types and returns a few words. `happen` runs between two of them. Each word contains the place for which it is
+   * meant: "amber-12a" belongs in "amber".
    */
   async type(place: string, happen: () => unknown): Promise<string> {
     const { keyboard } = this.page;
@@ -113,13 +113,15 @@ export class RandomHand {
     for (const [at, word] of words.entries()) {
       if (at === changed) await happen();
       await keyboard.type(at ? ` ${word}` : word);
-      // Later ones may rightly go nowhere, with what they were meant for.
+      // Only checked for the first word, because the place may have closed before the others.
       if (at === 0) await this.look(word);
     }
     return words.join(' ');
   }
 
-  /** Ends what it has typed with a full stop and sends it, or leaves it there: only what is finished has one. */
+  /**
+   * Ends the text with a full stop and sends it, or leaves it as a draft. Only finished messages end with a full stop.
+   */
   async finish(): Promise<boolean> {
     if (this.pick(['leave', 'finish', 'finish']) === 'leave') return false;
     await this.page.keyboard.type('.');
@@ -127,7 +129,7 @@ export class RandomHand {
     return true;
   }
 
-  /** Asks the server beside the page. */
+  /** Sends a request that doesn't come from the page. */
   async ask(send: Send, line: string, body?: unknown) {
     this.ownRequests.push(line);
     const answer = await send(line, body);
@@ -135,7 +137,7 @@ export class RandomHand {
     return answer.body;
   }
 
-  /** What else than texts the page has asked the server to change since the last time. */
+  /** Returns the changes, apart from texts, that the page has requested since the last call. */
   changes(): string[] {
     const all = this.tenant.control.received();
     const news = all.slice(this.lastSeen ? all.lastIndexOf(this.lastSeen) + 1 : 0);

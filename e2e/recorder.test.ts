@@ -7,7 +7,7 @@ import { type Client, newInstallation, sidePageOf, startClient } from './client'
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
-it('brings a clip from the device into the library, and from there into a chat, where it plays', async () => {
+it('uploads a local video to the library, sends it to a chat and plays it there', async () => {
   const installation = newInstallation();
   const captures = join(installation.folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
@@ -34,7 +34,7 @@ it('brings a clip from the device into the library, and from there into a chat, 
   await page.getByRole('button', { name: /^View: / }).click();
 
   const viewer = page.getByRole('dialog');
-  // The toast leaves the buttons free, also while the mouse holds it.
+  // The toast doesn't cover the buttons, even while the mouse keeps it open.
   await viewer.getByRole('button', { name: 'Copy link' }).click();
   await page.getByText('Link copied').waitFor();
   await viewer.getByRole('button', { name: 'Send to chat' }).click();
@@ -51,14 +51,14 @@ it('brings a clip from the device into the library, and from there into a chat, 
   expect(await film.evaluate((video: HTMLVideoElement) => video.duration)).toBeCloseTo(3, 0);
 });
 
-/** Black letters on white, as large as the picture. */
+/** An image with black shapes like letters on white. */
 const PASSWORD = new PNG({ width: 600, height: 300 });
 for (let at = 0; at < PASSWORD.data.length; at += 4) {
   const [x, y] = [(at / 4) % 600, Math.floor(at / 2400)];
   PASSWORD.data.fill(x % 80 > 50 && y > 60 && y < 160 && x < 400 ? 0 : 255, at, at + 3).fill(255, at + 3, at + 4);
 }
 
-/** The editor of the library's only screenshot, and the picture that lies beneath its marks there. */
+/** Opens the editor for the only screenshot in the library. Returns it with the image below the annotations. */
 async function annotate(client: Client) {
   const { page } = client;
   await page.getByRole('button', { name: 'More', exact: true }).first().click();
@@ -70,7 +70,7 @@ async function annotate(client: Client) {
   return { editor, picture: PNG.sync.read(Buffer.from(dataUrl.split(',')[1] ?? '', 'base64')) };
 }
 
-it('covers an uploaded screenshot for all who can open it, and leaves one’s own file whole', async () => {
+it('a blurred part of an uploaded screenshot stays hidden on other devices, and the local file is unchanged', async () => {
   const installation = newInstallation();
   const captures = join(installation.folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
@@ -107,7 +107,7 @@ it('covers an uploaded screenshot for all who can open it, and leaves one’s ow
   const { picture } = await annotate(elsewhere);
   expect(await elsewhere.page.getByTestId('capture-card').count()).toBe(1);
   const greys = Array.from({ length: 400 }, (_, column) => picture.data[4 * (110 * 600 + column)] ?? 0);
-  // Nowhere is there as much ink as in a letter.
+  // No pixel is as dark as a letter.
   expect(Math.min(...greys)).toBeGreaterThan(100);
   const { picture: own } = await annotate(mine);
   expect(own.data.equals(PASSWORD.data)).toBe(true);

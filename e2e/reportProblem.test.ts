@@ -3,7 +3,7 @@ import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
-it('files a problem with its screenshot and logs, and tells its number', async () => {
+it('sends a problem report with a screenshot and logs, and shows its number', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -17,7 +17,7 @@ it('files a problem with its screenshot and logs, and tells its number', async (
   await form.getByRole('combobox', { name: 'How serious is it?' }).click();
   await page.getByRole('option', { name: 'Medium — I can work around it' }).click();
 
-  // A report that didn't get through keeps what was written.
+  // The form keeps its text when sending fails.
   await tenant.control.goDown({ kind: 503 });
   await form.getByRole('button', { name: 'Send' }).click();
   await form.getByRole('alert').waitFor();
@@ -27,6 +27,6 @@ it('files a problem with its screenshot and logs, and tells its number', async (
   await page.getByText(/your report has been filed as CASE-/).waitFor();
   const uploads = tenant.control.received({ path: '/api/issue_reports/upload_file' });
   const stored = uploads.filter(({ status }) => status < 300);
-  // The screenshot, the logs and what the host knows of the window.
+  // The screenshot, the logs, and the host's information about the window.
   expect(stored).toHaveLength(3);
 });

@@ -4,7 +4,7 @@ import { type Client, newInstallation, sidePageOf, startClient } from './client'
 import { findCompany, homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
 
-it('signs in by password, comes back signed in after a restart, and signs out', async () => {
+it('signs in with a password, stays signed in after a restart, and signs out', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const first = await startClient(tenant, installation);
@@ -19,7 +19,7 @@ it('signs in by password, comes back signed in after a restart, and signs out', 
   await first.page.getByTestId('nav-account').getByText('Robin').waitFor();
   await first.quit();
 
-  // The last state is there before the company's server can be reached.
+  // The client shows the previous state while the server can't be reached.
   await tenant.control.goDown({ kind: 'refused' });
   const second = await startClient(tenant, installation);
   await homePageOf(second.page);
@@ -58,7 +58,7 @@ it('signs in through the company’s provider in the browser', async () => {
   await homePageOf(page);
 });
 
-it('signs in by a link with a second step, past which no restart leads', async () => {
+it('signs in by link with a code, which a restart can’t bypass', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const openStep = async (client: Client) => {
@@ -80,13 +80,13 @@ it('signs in by a link with a second step, past which no restart leads', async (
   await second.page.getByTestId('nav-account').getByText('Noah').waitFor();
 });
 
-it('says that the session has expired, once, and keeps the company', async () => {
+it('shows once that the session has expired, and keeps the company', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // Its channels are authorized anew.
+  // Reconnecting needs a valid token, so the client notices the end of the session.
   tenant.control.dropPushConnections();
   await page.getByText('Your session expired. Sign in again to continue').waitFor();
   await page.getByText('Acme Outdoor').waitFor();

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { Tenant } from '../tenant/startTenant';
 
-/** Finds the company of an account by its address. */
+/** Finds the company by the account's e-mail address. */
 export async function findCompany(page: Page, { accounts: [first] }: Tenant, account = first): Promise<void> {
   await page.getByLabel('Work email').fill(account?.email ?? '');
   await page.getByRole('button', { name: 'Continue', exact: true }).click();
@@ -13,7 +13,7 @@ export async function signIn(page: Page, tenant: Tenant, account = tenant.accoun
   await enterPassword(page, account);
 }
 
-/** On the page of a company that is known; it remembers who was here last. */
+/** Signs in when the company is already known. */
 export async function enterPassword(page: Page, account: Tenant['accounts'][number] | undefined): Promise<void> {
   await page.getByText('Email or User ID, and password').click();
   await page.getByPlaceholder('Password').fill(account?.password ?? '');

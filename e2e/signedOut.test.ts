@@ -14,7 +14,7 @@ function* filesBelow(folder: string): Generator<string> {
   }
 }
 
-/** Which words stand in which files, in either of the forms in which the engine writes them. */
+/** Returns which words are in which files, as UTF-8 or UTF-16. */
 function whereIs(words: Record<string, string>, folder: string): string[] {
   const found: string[] = [];
   for (const path of filesBelow(folder)) {
@@ -27,7 +27,7 @@ function whereIs(words: Record<string, string>, folder: string): string[] {
   return found;
 }
 
-it('leaves nothing that a person has read on the disk after their sign-out', async () => {
+it('after a sign-out, nothing that the user has read is left on the disk', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const { page, quit } = await startClient(tenant, installation);
@@ -48,7 +48,7 @@ it('leaves nothing that a person has read on the disk after their sign-out', asy
   await quit();
   expect(whereIs({ message: 'zebrafish' }, installation.folder)).toEqual([]);
 
-  // What is no person's stays.
+  // Settings that don't belong to a user are kept.
   const next = await startClient(tenant, installation);
   await next.page.getByText('Not your company?').waitFor();
   expect(await next.page.evaluate(() => localStorage.getItem('appearance'))).toBe('dark');

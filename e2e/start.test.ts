@@ -8,7 +8,7 @@ import { expect, onTestFinished, test } from 'vitest';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-test('a second `npm start` says that a client runs, and touches nothing', async () => {
+test('a second `npm start` reports that a client is already running, and changes nothing', async () => {
   const home = mkdtempSync(join(tmpdir(), 'home-'));
   const env = { ...process.env, HOME: home, XDG_CONFIG_HOME: join(home, '.config') };
   const start = (...options: string[]) => {
@@ -33,6 +33,6 @@ test('a second `npm start` says that a client runs, and touches nothing', async 
   expect(second.told()).toMatch(/^A client is already running here\./);
   expect(builtAt()).toBe(before);
   expect(first.program.exitCode).toBeNull();
-  // Another clone, and another company, have a folder beside it.
+  // Each clone and each company has its own folder.
   expect(readdirSync(env.XDG_CONFIG_HOME)).toContainEqual(expect.stringMatching(/-nobody\.invalid$/));
 });

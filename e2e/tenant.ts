@@ -5,7 +5,7 @@ import { onTestFinished } from 'vitest';
 import type { CompanySeed } from '../tenant/CompanySeed';
 import { startTenant, type Tenant } from '../tenant/startTenant';
 
-/** A company of its own for one test. */
+/** Starts a mock server for one test. */
 export async function newTenant(seed?: CompanySeed[]): Promise<Tenant> {
   const tenant = await startTenant({ cacheFolder: mkdtempSync(join(tmpdir(), 'tenant-')), seed });
   onTestFinished(() => tenant.stop());

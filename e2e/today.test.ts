@@ -8,11 +8,11 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const company = { ...acme, apps: { ...acme.apps, home: true } };
 
-it('shows what is asked, and lets go of it once it is decided, here or elsewhere', async () => {
+it('shows requests until they are decided, here or elsewhere', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  // Rooms tell of their cards from the moment on that they were opened.
+  // The page only receives changes of a room's cards after the room was opened.
   await clickRow(page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }));
   const ask = (subject: string) => tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject }).card;
   const cards = new Map(['A kettle', 'A tent', 'A lamp'].map((subject) => [subject, ask(subject)]));
@@ -22,7 +22,7 @@ it('shows what is asked, and lets go of it once it is decided, here or elsewhere
   await expect.poll(async () => (await titles()).length).toBe(3);
   const [first = '', second = '', third = ''] = await titles();
 
-  // The answer is lost, and the key pressed again.
+  // The response gets lost, and the user presses the key again.
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', method: 'POST', ...lost });
   await page.getByRole('group', { name: first }).focus();

@@ -5,7 +5,7 @@ import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
-/** A picture of one red pixel. */
+/** An image with one red pixel. */
 const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==';
 
 const write = async (page: Page, text: string) => {
@@ -14,7 +14,7 @@ const write = async (page: Page, text: string) => {
   await page.keyboard.press('Enter');
 };
 
-/** The path of what the page uploads next; empty for what it sends from its memory. */
+/** Saves the path of the next uploaded file in the page. Empty when the file is uploaded from memory. */
 const watchUpload = (page: Page) =>
   page.evaluate(() => {
     const { send } = XMLHttpRequest.prototype;
@@ -25,7 +25,7 @@ const watchUpload = (page: Page) =>
     };
   });
 
-/** It has more bytes than its one pixel needs: what is short may be sent from memory. */
+/** Pastes an image. It is padded to 1 MB, because small files may be uploaded from memory. */
 const pastePicture = (page: Page) =>
   page.locator('#editableDiv').evaluate((field, content) => {
     const bytes = Uint8Array.from(atob(content), (letter) => letter.charCodeAt(0));
@@ -34,13 +34,13 @@ const pastePicture = (page: Page) =>
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   }, PICTURE);
 
-/** What the messages say that this test has written, from top to bottom. */
+/** Returns the test's own messages in the order in which they appear. */
 const said = async (page: Page) => {
   const texts = await page.locator('#scrollbarchatitem article').allInnerTexts();
   return texts.flatMap((text) => /\b(robin|lena) says \w+/.exec(text)?.[0] ?? []);
 };
 
-it('shows two people the same conversation, whoever writes, is away or changes their words', async () => {
+it('shows two users the same conversation, even after they were offline or edited a message', async () => {
   const tenant = await newTenant();
   const clients = await Promise.all([startClient(tenant), startClient(tenant)]);
   const [robin, lena] = clients.map(({ page }) => page) as [Page, Page];
@@ -65,7 +65,7 @@ it('shows two people the same conversation, whoever writes, is away or changes t
   await lena.context().setOffline(true);
   tenant.control.dropPushConnections();
   await write(robin, 'robin says five');
-  // As soon as the server has it.
+  // The message can only be edited after the server has received it.
   const editor = robin.locator('#inlineEditMessageDiv');
   await expect.poll(() => robin.keyboard.press('ArrowUp').then(() => editor.isVisible())).toBe(true);
   await robin.keyboard.press('Control+a');

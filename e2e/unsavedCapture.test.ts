@@ -9,7 +9,7 @@ const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 const marksOf = (editor: Page) => editor.getByRole('button', { name: 'Clear' }).isEnabled();
 
-/** An editor in which something was drawn right now. */
+/** Opens the editor and draws something on a capture. */
 async function drawOnCapture(client: Client): Promise<Page> {
   await client.page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 });
@@ -26,12 +26,12 @@ async function drawOnCapture(client: Client): Promise<Page> {
   return editor;
 }
 
-it('opens an unsaved capture again, with what was drawn on it, after the client was killed', async () => {
+it('restores an unsaved capture with its annotations after the client was killed', async () => {
   const [tenant, computer] = [await newTenant(), newInstallation()];
   const first = await startClient(tenant, computer);
   await signIn(first.page, tenant);
   await drawOnCapture(first);
-  // Edits are kept a moment after they were made.
+  // Edits are saved after a short delay.
   const files = () => readdirSync(computer.folder, { recursive: true, encoding: 'utf8' });
   await expect.poll(() => files().some((name) => name.endsWith('.draft.json'))).toBe(true);
   const ended = new Promise((resolve) => first.program.once('exit', resolve));
@@ -45,7 +45,7 @@ it('opens an unsaved capture again, with what was drawn on it, after the client 
   await closed;
 });
 
-it('closes an unsaved capture at a sign-out, and opens it when its person is back', async () => {
+it('closes an unsaved capture at sign-out, and restores it when the same user signs in again', async () => {
   const tenant = await newTenant();
   const client = await startClient(tenant);
   const { page } = client;

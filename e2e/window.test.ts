@@ -3,13 +3,12 @@ import { expect, it } from 'vitest';
 import { startClient } from './client';
 import { newTenant } from './tenant';
 
-/** Whether a person sees the client's window. */
 function isShown(display: string): boolean {
   const options = { env: { ...process.env, DISPLAY: display } };
   return spawnSync('xdotool', ['search', '--onlyvisible', '--name', '^Dadizi Desktop$'], options).status === 0;
 }
 
-it('hides when it is closed, comes back at the next start, and ends with everything it started', async () => {
+it('hides when the window is closed, reappears at the next start, and ends all of its processes', async () => {
   const client = await startClient(await newTenant());
   await expect.poll(() => isShown(client.display)).toBe(true);
   await client.page.evaluate(() => window.KV?.api?.ipc.send('window-close-button-click'));
@@ -21,7 +20,7 @@ it('hides when it is closed, comes back at the next start, and ends with everyth
   expect(spawnSync('pgrep', ['-f', client.folder]).status).toBe(1);
 });
 
-it('brings a lost page back', async () => {
+it('reloads a crashed page', async () => {
   const client = await startClient(await newTenant());
   await client.page.getByLabel('Work email').waitFor();
   await client.page.goto('chrome://crash').catch(() => {});
@@ -29,7 +28,7 @@ it('brings a lost page back', async () => {
   await page.getByLabel('Work email').waitFor();
 });
 
-it('answers a page only on the channels that it has', async () => {
+it('accepts requests from a page only on known channels', async () => {
   const { page } = await startClient(await newTenant());
   await page.getByLabel('Work email').waitFor();
   const ask = (channel: string) =>

@@ -1,8 +1,8 @@
 import type { TextTable } from '../common/Translator';
 
 /**
- * One file a feature prefix, so that builders of different features never edit the same one. Read as texts: thousands of
- * lines of code would hold up every start.
+ * The English texts, with one file for each feature. Imported as strings, because parsing them as code would delay
+ * every start.
  */
 const families = import.meta.glob<string>('./en-US/*.json', { eager: true, query: '?raw', import: 'default' });
 

@@ -11,7 +11,7 @@ function faultOf(english: string | undefined, text: string | undefined): string 
   return lineBreaks(english) === lineBreaks(text) ? null : 'has other line breaks';
 }
 
-/** What keeps a translation from taking the place of the English texts. */
+/** Returns the errors of a translation, for example missing texts or placeholders. */
 export function tableFaults(english: TextTable, table: TextTable): string[] {
   return [...new Set([...Object.keys(english), ...Object.keys(table)])].flatMap((key) => {
     const fault = faultOf(english[key], table[key]);

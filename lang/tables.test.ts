@@ -5,7 +5,7 @@ import { tableFaults } from './tableFaults';
 
 const tables = import.meta.glob<TextTable>('./*.json', { eager: true, import: 'default' });
 
-test('finds what a translation lacks', () => {
+test('finds errors in a translation', () => {
   const english = { a: 'Hi {{name}}', b: 'Two\nlines', c: '{n} of $count' };
   expect(tableFaults(english, { a: '{{name}}, hallo', b: 'Zwei\nZeilen', c: '$count, {n}' })).toEqual([]);
   expect(tableFaults(english, { a: 'Hallo', b: 'Eine', d: 'x' })).toEqual([
@@ -16,6 +16,6 @@ test('finds what a translation lacks', () => {
   ]);
 });
 
-test.each(Object.entries(tables))('%s says all that English says', (_file, table) => {
+test.each(Object.entries(tables))('%s is complete', (_file, table) => {
   expect(tableFaults(englishTable, table)).toEqual([]);
 });

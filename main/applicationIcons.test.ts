@@ -22,7 +22,7 @@ it.each([
   expect(describeImage(trayIconImage(resourcesFolder, platform))).toEqual(expected);
 });
 
-it('every icon that the host names is there', () => {
+it('every icon that the host uses exists', () => {
   nativeImage.setMissing([]);
   const paths = [
     resolveDockIconPath(),

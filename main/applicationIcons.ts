@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { app, type NativeImage, nativeImage } from 'electron';
 import { hostFolder } from './startup/hostPaths';
 
-/** Where the dock icon lies differs between a run from the sources and the installed application. */
+/** The icon's folder differs between a run from source and an installed app. */
 export function resolveDockIconPath(): string | null {
   const folders = [...appFolders(), dirname(hostFolder), dirname(dirname(hostFolder))];
   return folders.map((folder) => join(folder, 'resources', '512x512.png')).find((path) => existsSync(path)) ?? null;
@@ -25,7 +25,7 @@ export function trayIconImage(resources: string, platform = process.platform): N
   const own = { darwin: 'trayTemplate.png', win32: 'icon.ico' }[platform as string];
   const image = own ? nativeImage.createFromPath(join(resources, own)) : null;
   if (image && !image.isEmpty()) {
-    // The menu bar draws a template image in its own colour.
+    // macOS draws a template image in the colour of the menu bar.
     if (platform === 'darwin') image.setTemplateImage(true);
     return image;
   }

@@ -1,9 +1,6 @@
 const asking = new Set<string>();
 
-/**
- * Puts a question to the person, and gives null while the same one stands open: asking for it again, as a double click does,
- * is no second wish.
- */
+/** Asks the user a question. Returns null while the same question is still open, for example after a double click. */
 export async function askOnce<Answer>(question: unknown, ask: () => Promise<Answer>): Promise<Answer | null> {
   const key = JSON.stringify(question);
   if (asking.has(key)) return null;

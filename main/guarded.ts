@@ -4,7 +4,7 @@ export function stackOf(error: unknown): string {
   return error instanceof Error ? (error.stack ?? error.message) : String(error);
 }
 
-/** Wraps a handler: a failure in it is logged under its tag, and the host keeps running. */
+/** Wraps a handler. Its errors are logged with the tag instead of being thrown, so that the host keeps running. */
 export function guarded<Arguments extends unknown[]>(
   tag: string,
   handler: (...values: Arguments) => unknown,

@@ -2,19 +2,19 @@ import { join } from 'node:path';
 import { app } from 'electron';
 import logger from 'electron-log/node.js';
 
-/** The levels that the log file can be set to, the least first. */
+/** Levels for the log file, from the fewest lines to the most. */
 export const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] as const;
 export type LogLevel = (typeof logLevels)[number];
 
 const { file, console: terminal } = logger.transports;
-/** Asked of the build and not of the environment: the whole client under test keeps its log. */
+/** Depends on the build and not on the environment, because tests that run the whole app need its log. */
 const isUnitTest = import.meta.env.MODE === 'test';
 
 file.level = isUnitTest ? false : 'info';
 file.format = '[{y}-{m}-{d} {h}:{i}:{s}.{ms}] [{level}] {text}';
-// A full file becomes the one previous file, `main.old.log`.
+// In bytes. A full file is renamed to `main.old.log`, and the previous file of that name is deleted.
 file.maxSize = 5 * 1024 * 1024;
-// Asked for with every line: start-up moves the application-data folder.
+// Determined again for each line, because the data folder changes during startup.
 file.resolvePathFn = () => join(app.getPath('userData'), 'logs', 'main.log');
 terminal.level = isUnitTest ? false : 'warn';
 
@@ -31,11 +31,10 @@ export const hostLog = {
   debug(...parts: unknown[]): void {
     logger.debug(...parts);
   },
-  /** Any other text than a level is ignored. */
+  /** Ignores unknown levels. */
   setFileLevel(level: string): void {
     if (logLevels.includes(level as LogLevel)) file.level = level as LogLevel;
   },
-  /** Path of the current log file. */
   filePath(): string {
     return file.getFile().path;
   },

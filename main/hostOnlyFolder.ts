@@ -1,5 +1,5 @@
 import { join } from 'node:path';
 import { app } from 'electron';
 
-/** Where the host keeps what no page may read or write. */
+/** The folder for data that pages must not read or write. */
 export const hostOnlyFolder = (): string => join(app.getPath('userData'), 'Host');

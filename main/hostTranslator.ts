@@ -10,10 +10,13 @@ export function translateFormat(key: string, values: PlaceholderValues): string 
   return fillPlaceholders(hostTranslator.__(key), values);
 }
 
-/** One file a language: reading all of them would hold up every start. English is built in. */
+/**
+ * Each language has its own file, which is loaded when needed. Reading all of them would delay every start. English is
+ * built in.
+ */
 const tableFiles = import.meta.glob<TextTable>('../lang/*.json', { import: 'default' });
 
-/** Until its texts are there, and when they can't be read, a language shows English. */
+/** Loads the host's texts in a language. English is shown until then, and when they can't be read. */
 export async function loadHostTexts(code: string): Promise<void> {
   const load = tableFiles[`../lang/${code}.json`];
   if (!load || hostTranslator.hasLanguage(code)) return;

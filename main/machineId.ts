@@ -7,12 +7,12 @@ import { stackOf } from './guarded';
 import { hostLog } from './hostLog';
 import { fromMainPage, handlePageRequest } from './ipc/pageMessages';
 
-/** A 32-bit host on 64-bit Windows is shown another System32 than the system's own. */
+/** True for a 32-bit app on 64-bit Windows. Windows redirects its System32 folder to another one. */
 export function isWindowsMixedArchInline(): boolean {
   return process.platform === 'win32' && process.arch === 'ia32' && Boolean(process.env.PROCESSOR_ARCHITEW6432);
 }
 
-/** The identifier in the output of the registry tool; null when it holds none. */
+/** Returns the ID from the output of REG.exe. Null when there is none. */
 function machineGuidOf(output: string): string | null {
   return output.split('REG_SZ')[1]?.replace(/\s+/g, '').toLowerCase() || null;
 }
@@ -31,7 +31,7 @@ function readWindowsId(): string {
     const registered = queryWindowsMachineGuid();
     if (registered) return registered;
   } catch {
-    // The tool may be forbidden; the name of the computer serves then.
+    // REG.exe may be blocked. Then the ID is derived from the computer's name.
   }
   return sha256(process.env.COMPUTERNAME || 'unknown');
 }
@@ -47,13 +47,13 @@ function readLinuxId(): string {
       const id = readFileSync(file, 'utf8').trim().toLowerCase();
       if (id) return id;
     } catch {
-      // The other file may have it.
+      // The other file may contain the ID.
     }
   }
   return '';
 }
 
-/** The machine's identifier, for the bridge; empty where the system has none. */
+/** Returns the ID of this computer. Empty when the system has none. */
 export function getMachineIdSyncInline(): string {
   if (process.platform === 'win32') return readWindowsId();
   return process.platform === 'darwin' ? readMacId() : readLinuxId();

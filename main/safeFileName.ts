@@ -2,10 +2,13 @@ import { extname } from 'node:path';
 import { deviceName } from '../common/editableFiles';
 import { withoutDirectionMarks } from '../common/withoutDirectionMarks';
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what must not reach a file name
+// biome-ignore lint/suspicious/noControlCharactersInRegex: control characters must not appear in file names
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f\u007f]/g;
 
-/** What file systems take. Linux counts bytes: a title of a hundred Chinese characters is too long for it. */
+/**
+ * The limit of file systems. Linux counts bytes instead of characters, so a title of a hundred Chinese characters is
+ * too long.
+ */
 const LONGEST = 255;
 const LONGEST_ENDING = 16;
 
@@ -14,11 +17,14 @@ function shortened(name: string, longest: number): string {
   if (length <= longest) return name;
   const ending = extname(name).length <= LONGEST_ENDING ? extname(name) : '';
   const start = Buffer.from(name).subarray(0, longest - Buffer.byteLength(ending));
-  // Streaming leaves out a character that was cut in two.
+  // With `stream`, the decoder drops a character that was cut in two.
   return new TextDecoder().decode(start, { stream: true }) + ending;
 }
 
-/** A file name that is safe on every desktop system, without any folder; its ending stays when it is too long. */
+/**
+ * Returns a file name without a folder that is valid on all desktop systems. A name that is too long is shortened, but
+ * keeps its extension.
+ */
 export function safeFileName(value: unknown, longest = LONGEST): string {
   const last = withoutDirectionMarks(String(value ?? ''))
     .split(/[/\\]/)

@@ -11,7 +11,7 @@ vi.mock('node:fs', async (load) => {
   return { ...real, writeFileSync, default: { ...real, writeFileSync } };
 });
 
-test('a full disk takes no file from the person that was theirs before', () => {
+test('a full disk does not remove the user’s access to earlier files', () => {
   const folder = temporaryFolder();
   app.getPath = () => folder;
   rememberServedFile('/films/a.mp4');

@@ -7,12 +7,12 @@ import { hostOnlyFolder } from './hostOnlyFolder';
 import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
-/** As many as can be dropped on the drive at once, and then some. */
+/** More than the number of files that can be dropped on the drive at once. */
 const MOST_REMEMBERED = 20_000;
 
 const listPath = () => join(hostOnlyFolder(), 'served-files.json');
 
-/** By their hashes, the oldest first: the list tells nobody what a person has worked with. */
+/** Hashes of the paths, oldest first. The saved list must not reveal which files the user has worked with. */
 let remembered: Set<string> | null = null;
 
 const keyOf = (path: string) => createHash('sha256').update(resolve(path)).digest('hex').slice(0, 32);
@@ -26,7 +26,10 @@ function readRemembered(): Set<string> {
 }
 
 const WRITE_PAUSE_MS = 500;
-/** Thousands of files may be dropped at once, while the page waits: the list is written at the first and after the last. */
+/**
+ * The user may drop thousands of files at once, and the page is blocked meanwhile. So the list is written only after
+ * the first and after the last file.
+ */
 let pause: NodeJS.Timeout | undefined;
 let isWritten = true;
 
@@ -40,7 +43,10 @@ function write(): void {
   }
 }
 
-/** A file that the person has chosen, dropped, opened the client with or had made. It is theirs also after a restart. */
+/**
+ * Remembers a file that the user has chosen, dropped, opened with the app or created, so that pages may use it. This
+ * also applies after a restart.
+ */
 export function rememberServedFile(path: string): void {
   if (!path) return;
   remembered ??= readRemembered();
@@ -59,15 +65,15 @@ export function rememberServedFile(path: string): void {
 }
 
 /**
- * Whether a page may name this file to have it read, sent or opened. Pages show what others have written: a fault in one
- * must not open the whole disk to them.
+ * True when a page may read, send or open this file. Pages show content from other people, so a security hole in a page
+ * must not give access to the whole disk.
  */
 export function isServedFile(path: string): boolean {
   remembered ??= readRemembered();
   return saveRootFor(path) !== null || isStaged(path) || remembered.has(keyOf(path));
 }
 
-/** For the tests of a restart. */
+/** Simulates a restart in tests. */
 export function forgetServedFilesInMemory(): void {
   write();
   remembered = null;

@@ -2,10 +2,15 @@ let person: string | null = null;
 let last: string | null = null;
 const listeners = new Set<(person: string | null) => void>();
 
-/** Who is signed in, as the main page tells: the company's address and the user's number. Null over the sign-in page. */
+/**
+ * The signed-in user as the company's address and the user's number. Reported by the main page, and null on the sign-in
+ * page.
+ */
 export const signedInPerson = (): string | null => person;
 
-/** Who is signed in or was last in this run: what they were doing may end a little after their sign-out. */
+/**
+ * The user who is signed in or was signed in last during this run. Some of their work may end only after the sign-out.
+ */
 export const lastPerson = (): string | null => last;
 
 export function setSignedInPerson(next: string | null): void {
@@ -15,7 +20,7 @@ export function setSignedInPerson(next: string | null): void {
   for (const listener of listeners) listener(next);
 }
 
-/** Calls back once, when whoever is signed in now isn't any more. Answers how to stop waiting. */
+/** Calls the function once when the current user signs out. Returns a function that cancels this. */
 export function whenSignedOut(run: () => void): () => void {
   if (!person) return () => {};
   const stop = () => void listeners.delete(end);

@@ -8,7 +8,7 @@ interface DiscardQuestionProps {
   onKeep: () => void;
 }
 
-/** Takes the place of the bar: there is no other room to ask in. */
+/** Replaces the bar, because its window has no room for a dialog. */
 export function DiscardQuestion({ onDiscard, onKeep }: DiscardQuestionProps) {
   useReturnFocus();
   const question = useRef<HTMLDivElement>(null);
@@ -42,7 +42,7 @@ export function DiscardQuestion({ onDiscard, onKeep }: DiscardQuestionProps) {
       >
         {text('recording_bar_discard')}
       </button>
-      {/* biome-ignore lint/a11y/noAutofocus: the safe answer is the one at hand */}
+      {/* biome-ignore lint/a11y/noAutofocus: Enter must select the safe option */}
       <button type="button" autoFocus title={text('recording_bar_keep')} onClick={onKeep}>
         {text('recording_bar_keep')}
       </button>

@@ -9,7 +9,7 @@ interface MicrophoneMeterProps {
   isRunning: boolean;
 }
 
-/** Shows once the first level has come: a recording without sound sends none. */
+/** Hidden until the first level arrives. Greyed out if there is no microphone. */
 export function MicrophoneMeter({ onMicLevel, isRunning }: MicrophoneMeterProps) {
   const [shown, setShown] = useState<{ hasMic: boolean; peak: number } | null>(null);
   useEffect(
@@ -19,7 +19,7 @@ export function MicrophoneMeter({ onMicLevel, isRunning }: MicrophoneMeterProps)
       ),
     [onMicLevel],
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a pause ends the sound, and what follows begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: resets the meter when the recording is paused or resumed
   useEffect(() => setShown((before) => before && { ...before, peak: 0 }), [isRunning]);
 
   if (!shown) return null;

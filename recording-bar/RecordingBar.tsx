@@ -14,7 +14,7 @@ interface RecordingBarProps {
   bridge: SideWindowBridges['recordingBar'];
 }
 
-/** Controls in which Space has a use of its own. */
+/** Controls that handle the space key themselves. */
 const takesSpace = 'button, input, textarea, [contenteditable]:not([contenteditable="false"])';
 
 const shortcutHint = (): string => {
@@ -33,7 +33,7 @@ export function RecordingBar({ bridge }: RecordingBarProps) {
   useEffect(() => {
     document.title = translator.__('recording_bar_controls');
   }, []);
-  // A pause from elsewhere, as by a shortcut; nothing is sent back.
+  // The recording can also be paused elsewhere, for example by a shortcut. The bar must not send a command then.
   useEffect(() => bridge.onStateChange(setRunning), [bridge]);
 
   const toggle = () => {

@@ -2,7 +2,7 @@ import type { SideWindowBridges } from '../common/sideWindowBridges';
 import { drawSidePage } from '../renderer/foundation/sideWindows/drawSidePage';
 import { RecordingBar } from './RecordingBar';
 
-/** Without the host the bar still shows itself, and its buttons do nothing. */
+/** Used without a host. The bar is displayed, but its buttons do nothing. */
 const withoutHost: SideWindowBridges['recordingBar'] = {
   sendPause() {},
   sendResume() {},

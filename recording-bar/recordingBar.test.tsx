@@ -43,7 +43,7 @@ async function draw() {
 
 const text = () => document.body.textContent;
 
-test('counts only while it records, and follows a pause from elsewhere without an echo', async () => {
+test('counts only while it records, and shows a pause from elsewhere without sending a command', async () => {
   vi.useFakeTimers();
   const bar = await draw();
   await act(async () => vi.advanceTimersByTime(3000));
@@ -72,7 +72,7 @@ test('asks before it discards a recording', async () => {
   expect(bar.sent).toEqual(['discard']);
 });
 
-test('shows the microphone, flat while paused', async () => {
+test('shows the microphone level, which is flat during a pause', async () => {
   const bar = await draw();
   const heights = () => [...document.querySelectorAll('i')].map((each) => Number.parseFloat(each.style.height));
   expect(heights()).toEqual([]);
@@ -87,6 +87,6 @@ test.each([
   [59.9, '00:59'],
   [-1, '00:00'],
   [Number.NaN, '00:00'],
-])('writes %s seconds as %s', (seconds, written) => {
+])('formats %s seconds as %s', (seconds, written) => {
   expect(formatSeconds(seconds)).toBe(written);
 });

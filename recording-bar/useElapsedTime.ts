@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Whole seconds that passed while it was running. */
+/** Number of seconds for which `isRunning` was true. */
 export function useElapsedTime(isRunning: boolean): number {
   const [seconds, setSeconds] = useState(0);
   useEffect(() => {
@@ -11,7 +11,7 @@ export function useElapsedTime(isRunning: boolean): number {
   return seconds;
 }
 
-/** Minutes go on past 59. */
+/** Formats a duration as minutes and seconds. There are no hours, so the minutes can exceed 59. */
 export function formatSeconds(seconds: number): string {
   const whole = seconds >= 0 ? Math.floor(seconds) : 0;
   return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':');

@@ -1,10 +1,10 @@
 // @ts-check
 /**
- * `npm run bench`: installs what is missing, builds, and prints how long the client takes for what people wait for. Each
- * figure stands beside its floor: the least that the same machine took for it in the same run.
+ * `npm run bench`: installs missing programs, builds the client, and prints how long common actions take. Next to each
+ * time is its lower limit: how long this machine needs at least, measured in the same run.
  *
- *   --no-build    measure what is built
- *   <name>        measure only the files whose names hold this
+ *   --no-build    measure the existing build
+ *   <name>        run only the benchmarks with this text in their file name
  */
 import { ensurePackages, ensurePrograms, readOptions, root } from './machine.mjs';
 
@@ -18,7 +18,7 @@ ensurePrograms({ display: true });
 if (!options['no-build']) await import('./build.mjs');
 
 const { startVitest } = await import('vitest/node');
-/** Prints nothing but failures: the lines come from the measurements. @type {import('vitest/node').Reporter} */
+/** Prints only errors, because the measurements print their own lines. @type {import('vitest/node').Reporter} */
 const reporter = {
   onTestRunEnd(modules, errors) {
     const failures = modules.flatMap((module) => [
@@ -33,7 +33,7 @@ const run = await startVitest('test', names, {
   root,
   watch: false,
   include: ['bench/**/*.bench.ts'],
-  // Side by side they would measure each other.
+  // Parallel measurements would slow each other down.
   fileParallelism: false,
   disableConsoleIntercept: true,
   testTimeout: 240_000,

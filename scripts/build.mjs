@@ -1,7 +1,8 @@
 // @ts-check
 /**
- * Builds everything into `dist/`: the host, the desktop layer, the stand-in tenant, one file a bridge, and the pages.
- * With `--watch` it goes on, rebuilds what changes, except the page for browser tabs, and leaves names as they are written.
+ * Builds everything into `dist/`: the host, our implementation of the Electron API, the mock server, the bridge scripts
+ * and the pages. With `--watch` it keeps running and rebuilds what has changed, except the page for browser tabs. The
+ * code is then not minified.
  */
 import { cpSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
@@ -17,13 +18,13 @@ const { build } = await import('vite');
 
 const watching = process.argv.includes('--watch');
 const dist = join(root, 'dist');
-/** The main page for a company's web server. */
+/** The main page for the web server of a company. */
 const web = join(dist, 'web');
 
-/** Lists the licences of the packages that a build contains. Each build needs a file of its own. @param {string} name */
+/** Lists the licences of the packages in a build. Each build needs its own file. @param {string} name */
 const licensesOf = (name) => ({ fileName: `licenses/${name}.md` });
 
-/** What every part shares. @type {InlineConfig} */
+/** Settings for all builds. @type {InlineConfig} */
 const shared = {
   configFile: false,
   logLevel: 'warn',
@@ -33,16 +34,17 @@ const shared = {
     reportCompressedSize: false,
     sourcemap: true,
     ...(watching && { minify: false }),
-    // Everything lies on the disk. What a page starts with is held small by `npm run bench`, which measures the start.
+    // No warnings about large files, because they are read from the disk. `npm run bench` measures the start instead.
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
   },
 };
 
 /**
- * Programs that run in Node. Their packages are built in: hundreds of small files would hold up every start by a tenth of
- * a second. Outside stay those that look for files of their own at run time, and `electron`, which is the desktop layer's
- * or Electron's own, whichever runs the build.
- * @param {Record<string, string>} entries @returns {InlineConfig}
+ * Builds programs for Node.js. Most packages are bundled, because reading hundreds of small files would delay each
+ * start by 0.1 s. Not bundled are packages that look for their own files at run time, and `electron`, which is either
+ * `desktop/` or Electron itself.
+ * @param {Record<string, string>} entries
+ * @returns {InlineConfig}
  */
 function nodePrograms(entries) {
   return {
@@ -61,11 +63,12 @@ function nodePrograms(entries) {
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: 'chunks/[name]-[hash].js',
-          // What the host begins with. In its first file the rest, for which that file waits, would wait for it.
+          // This file must be separate. If it were part of the main file, other files would have to wait for the main
+          // file, which waits for them.
           codeSplitting: {
             groups: [
               { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
-              // The desktop layer has this too, and must not wait for the host, which waits for the layer.
+              // `desktop/` uses this file too. It must not wait for the host, which waits for `desktop/`.
               { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
             ],
           },
@@ -75,7 +78,11 @@ function nodePrograms(entries) {
   };
 }
 
-/** A sandboxed bridge may load nothing but `electron`, so each is one file. @param {string} name @param {string} source */
+/**
+ * A sandboxed bridge script can only import `electron`, so each one is a single file.
+ * @param {string} name
+ * @param {string} source
+ */
 function bridge(name, source) {
   return {
     ...shared,
@@ -91,8 +98,8 @@ function bridge(name, source) {
 }
 
 /**
- * What a page starts with, in a few files of like size: they are read and compiled side by side. Styles of packages stay
- * with the page's own, among which they have their place.
+ * The code that a page needs at the start, in a few files of similar size, because they are read and compiled in
+ * parallel. Styles of packages stay with the page's own styles, so that their order is kept.
  */
 const startFiles = [
   {
@@ -107,10 +114,13 @@ const startFiles = [
   { name: 'start' },
 ].map((group, place, all) => ({ ...group, tags: ['$initial'], priority: all.length - place }));
 
-/** Hundreds of files of a few lines each would hold up what loads later. */
+/** One file for all icons. Hundreds of tiny files would slow down everything that loads later. */
 const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
 
-/** Markdown is read in workers too. This package of it has a document decode names such as `&amp;` unless it runs in Node. */
+/**
+ * Workers parse Markdown too, but they have no `document`. A package for names such as `&amp;` needs one, except in its
+ * version for Node.js, which is used here.
+ */
 const withoutDocument = {
   name: 'without-document',
   enforce: /** @type {const} */ ('pre'),
@@ -118,7 +128,11 @@ const withoutDocument = {
   resolveId: (id) => (id === 'decode-named-character-reference' ? fileURLToPath(import.meta.resolve(id)) : null),
 };
 
-/** A page is built on its own, so that it loads nothing that only another needs. @param {string} file @returns {InlineConfig} */
+/**
+ * Builds each page separately, so that it doesn't load code that only another page needs.
+ * @param {string} file
+ * @returns {InlineConfig}
+ */
 function page(file) {
   return {
     ...shared,
@@ -130,16 +144,16 @@ function page(file) {
       ...shared.build,
       target: 'chrome130',
       license: licensesOf(basename(file, '.html')),
-      // A `file:` page must not preload by fetch: the content-security policy names only its own files.
+      // Preloading uses `fetch`, which the content security policy doesn't allow for `file:` pages.
       modulePreload: {
         polyfill: false,
-        // What loads late lies on the disk: announcing its scripts ahead takes longer than finding them.
+        // Code that loads later is on the disk. Listing its files in advance would take longer than finding them.
         resolveDependencies: (_file, scripts, { hostType }) => (hostType === 'js' ? [] : scripts),
       },
       rolldownOptions: {
         input: file,
         output: { codeSplitting: { groups: [...startFiles, icons] } },
-        // Packages mark their browser code for servers that render pages; there is none here.
+        // Packages mark code for the browser with "use client". That only matters for pages that a server renders.
         onLog: (level, entry, next) => entry.code !== 'MODULE_LEVEL_DIRECTIVE' && next(level, entry),
       },
     },
@@ -152,7 +166,10 @@ function pages(folder) {
   return files.map((file) => page(join(root, folder, file)));
 }
 
-/** What the host and the window give to the page on the desktop stands here in the page itself. */
+/**
+ * In a browser tab, the page itself must contain the security policy, the title and the icon. On the desktop, the host
+ * and the window provide them.
+ */
 const webHead = {
   name: 'web-head',
   /** @param {string} html */
@@ -183,7 +200,7 @@ const forWeb = ({ plugins = [], build: options, ...config }) => ({
   ...config,
   define: { 'import.meta.env.VITE_BROWSER_BUILD': '"true"' },
   plugins: [...plugins, webHead],
-  // Over a network scripts that are announced ahead come sooner.
+  // Over a network, preloading makes scripts arrive sooner.
   build: { ...options, outDir: web, sourcemap: false, modulePreload: { polyfill: false } },
 });
 
@@ -197,7 +214,7 @@ const sideWindows = [
   'renderer/capture-bar',
 ];
 
-/** Side windows have a folder each, in which their page is built apart. */
+/** Builds the pages of other windows. Each has its own folder. */
 function sidePages() {
   const files = [...sideWindows.map((folder) => `${folder}/index.html`), 'renderer/_zozuriPanel/zozuriToast.html'];
   return files.map((file) => {
@@ -206,7 +223,7 @@ function sidePages() {
   });
 }
 
-/** A script that a page loads as a plain file of its own. @param {string} name @param {string} source */
+/** Builds a script that a page loads as a separate file. @param {string} name @param {string} source */
 function plainScript(name, source) {
   return {
     ...shared,
@@ -219,7 +236,7 @@ function plainScript(name, source) {
   };
 }
 
-// The page's first script works even when the application's code doesn't load.
+// The first script of the page must work even if the app's code can't be loaded.
 const bootScript = plainScript('boot', 'renderer/app/bootScript.ts');
 const plainScripts = [
   bootScript,
@@ -227,7 +244,7 @@ const plainScripts = [
   plainScript('renderer/zozuriCaptureWorklet', 'packages/zozuri-lib/renderer/zozuriCaptureWorklet.ts'),
 ];
 
-/** Parts that several bridges have in common, and so no bridges. */
+/** Shared by several bridge scripts. These files are not bridge scripts themselves. */
 const bridgeParts = ['listen.ts', 'appTheme.ts'];
 
 function bridgeBuilds() {
@@ -239,10 +256,10 @@ function bridgeBuilds() {
   ];
 }
 
-/** What is copied as it stands, and copied again when it changes. */
+/** Files that are copied unchanged, and copied again when they change. */
 const copied = [
   [join(root, 'splash'), join(dist, 'splash')],
-  // Where the host of a development run looks for its helper programs.
+  // During development, the host looks for its helper programs here.
   [join(root, 'native-agent/linux'), join(root, 'native-agent/dist')],
   [join(root, 'resources/app.env'), join(dist, '.env')],
 ];
@@ -266,12 +283,12 @@ const programs = {
 };
 
 for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
-  // What documents may need beside their own content: letters of East Asian texts, fonts, readers of scanned pages.
+  // Data that PDF files may need: characters for East Asian texts, fonts, and decoders for scanned pages.
   for (const place of [dist, web]) {
     cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(place, 'pdf', folder), { recursive: true });
   }
 }
-// Who watches a change in the client would wait for it twice as long.
+// With `--watch`, building this page too would double the waiting time after each change.
 const webPage = watching ? [] : [bootScript, page(join(root, 'renderer/app.html'))].map(forWeb);
 const all = [
   nodePrograms(programs),
@@ -284,24 +301,27 @@ const all = [
 
 /** @param {InlineConfig} config */
 function run({ build: options, ...config }) {
-  // All are built at once, so how long each takes says nothing.
+  // Turns off warnings about slow plugins, because all builds run at the same time.
   const rolldownOptions = { ...options?.rolldownOptions, checks: { pluginTimings: false } };
   return build({ ...config, build: { ...options, rolldownOptions, watch: watching ? {} : null } });
 }
 
 const DAY_MS = 86_400_000;
 
-/** A client that runs goes on with the files that it was started with. Those of its last day stay beside the new ones. */
+/** Deletes old files. Those of the last day are kept, because a running client may still need them. */
 function removeOldFiles() {
   for (const name of readdirSync(dist, { recursive: true, encoding: 'utf8' })) {
     const file = join(dist, name);
-    // Another build may be at the same.
+    // Another build may delete the same files.
     const found = statSync(file, { throwIfNoEntry: false });
     if (found?.isFile() && found.mtimeMs < Date.now() - DAY_MS) rmSync(file, { force: true });
   }
 }
 
-/** Says when all that a change has touched is built. @param {import('rolldown').RolldownWatcher[]} watchers */
+/**
+ * Prints a message when everything that a change affects is built.
+ * @param {import('rolldown').RolldownWatcher[]} watchers
+ */
 function tellWhenBuilt(watchers) {
   const open = new Set(watchers);
   let hasFailed = false;

@@ -1,7 +1,7 @@
 // @ts-check
 /**
- * Holds the directions in which folders import each other, and that no files import each other in a ring. `npm test` runs
- * it; alone it prints what is wrong.
+ * Checks which folders import each other, and that no files import each other in a circle. `npm test` runs this. When
+ * run alone, it prints what is wrong.
  */
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
@@ -9,14 +9,17 @@ import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** What the push connection writes into the chats' and the conversation's stores by; all else of those two lies above it. */
+/**
+ * The stores of chats and conversations, which the push connection changes. It must not import anything else from these
+ * two folders.
+ */
 const records = 'renderer/chats/store renderer/chats/lifecycle/chatUpdates renderer/conversation/store';
 const sidePages =
   'clips-editor capture-dialog recording-bar renderer/camera-bubble renderer/capture-bar renderer/quick-note renderer/upload-toast';
 
 /**
- * A folder (or file), what it may import beside itself, and what of that it may not. The longest name that fits a file
- * decides, on both sides. Tests may import more: the stand-in company, and the whole page.
+ * Each row has a folder or file, what it may import besides itself, and exceptions from that. If several names match a
+ * file, the longest one counts. Tests are not checked, because they may also import the mock server and the whole page.
  * @type {Array<[folder: string, may: string, mayNot?: string]>}
  */
 const directions = [
@@ -49,7 +52,11 @@ const rules = directions.flatMap(([folders, may, mayNot = '']) =>
 /** @param {string} file @param {string} place */
 const liesIn = (file, place) =>
   place !== '' && (file === place || file.startsWith(`${place}/`) || file.startsWith(`${place}.`));
-/** How exactly the best of the places names the file; 0 for none. @param {string} file @param {string[]} places */
+/**
+ * Returns the length of the longest place that contains the file, or 0.
+ * @param {string} file
+ * @param {string[]} places
+ */
 const precisionOf = (file, places) =>
   Math.max(0, ...places.filter((place) => liesIn(file, place)).map((place) => place.length));
 
@@ -96,7 +103,10 @@ for (const file of files) {
       faults.push(`${file} must not import ${target}`);
 }
 
-/** Walks from a file along its imports; what is on the way and met again closes a ring. @type {Map<string, 'open' | 'done'>} */
+/**
+ * Follows the imports of each file. A file that is still open when it is reached again is part of a circle.
+ * @type {Map<string, 'open' | 'done'>}
+ */
 const walked = new Map();
 /** @param {string} file @param {string[]} way */
 function walk(file, way) {

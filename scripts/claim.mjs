@@ -5,13 +5,16 @@ import { connect, createServer } from 'node:net';
 import { join, relative } from 'node:path';
 import { root } from './machine.mjs';
 
-/** The system takes short socket paths only, and on Windows names in place of them. @param {string} name */
+/**
+ * Returns a relative path, because the system limits the length of socket paths. Windows uses named pipes instead.
+ * @param {string} name
+ */
 function addressOf(name) {
   const file = join(root, '.cache', `${name.replace(/[^\w.-]/g, '-')}.sock`);
   return process.platform === 'win32' ? join('\\\\.\\pipe', file) : relative(process.cwd(), file);
 }
 
-/** Whether a process of this folder holds the name. @param {string} name */
+/** True when a process that was started from this folder holds the name. @param {string} name */
 export async function isClaimed(name) {
   const asking = connect(addressOf(name));
   try {
@@ -25,18 +28,18 @@ export async function isClaimed(name) {
 }
 
 /**
- * Takes a name for as long as this process lives, however it ends. False when another one holds it.
+ * Reserves a name until this process ends, even by a crash. False when another process holds it.
  * @param {string} name
  */
 export async function claim(name) {
   if (await isClaimed(name)) return false;
   mkdirSync(join(root, '.cache'), { recursive: true });
   const address = addressOf(name);
-  // Left by a process that was killed.
+  // A process that was killed leaves its socket.
   if (process.platform !== 'win32') rmSync(address, { force: true });
   const server = createServer((asking) => void asking.on('error', () => {}).end()).unref();
   server.listen(address);
-  // A file system without sockets can't tell one start from another: there each is the first.
+  // If the file system doesn't support sockets, starts can't be told apart and each one counts as the first.
   await once(server, 'listening').catch(() => {});
   return true;
 }

@@ -1,5 +1,5 @@
 // @ts-check
-/** Brings a fresh machine to where the client can be built and run: packages, a Chromium, a display. */
+/** Prepares a new machine for building and running the client: packages, Chromium and a display. */
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -9,7 +9,7 @@ import { parseArgs } from 'node:util';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** What whoever runs a command can mend themselves: they read the sentence, without a stack. */
+/** An error that the user can fix. Only its message is printed, without a stack. */
 export class Complaint extends Error {}
 
 process.on('uncaughtException', (error) => {
@@ -27,13 +27,13 @@ export function readOptions(config) {
   try {
     return parseArgs(config);
   } catch (error) {
-    // What follows the first sentence is advice for other programs.
+    // The rest of the message is advice for programmers.
     const [sentence] = /** @type {Error} */ (error).message.split(/\. |\n/);
     throw new Complaint(`${sentence}. See the README for all options.`);
   }
 }
 
-/** Where Debian's Chromium has its own texts: with it come the English ones alone. */
+/** Folder with the translations of Debian's Chromium. Without a second package, it contains only English. */
 const chromiumTexts = '/usr/lib/chromium/locales';
 const chromiumNames = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
@@ -49,7 +49,7 @@ function onPath(name) {
   });
 }
 
-/** Installs the packages when the lock file is not the one that the installed ones came from. */
+/** Installs the packages, unless they were installed from the current lock file. */
 export function ensurePackages() {
   const installedFrom = join(root, 'node_modules/.installed-from');
   const lock = createHash('sha256')
@@ -68,7 +68,7 @@ export function ensurePackages() {
 
 /** @typedef {{ display: boolean, sound?: boolean, tests?: boolean }} Needs */
 
-/** What tests look at windows and talk to services with: program and package. */
+/** Programs that tests need, with their Debian packages. */
 const testPrograms = {
   xprop: 'x11-utils',
   xdotool: 'xdotool',
@@ -81,8 +81,8 @@ const testPrograms = {
 };
 
 /**
- * Debian packages for what is missing. A display and a sound card of our own are needed where there is none, and always for
- * tests.
+ * Returns the Debian packages that are missing. A virtual display and sound card are only needed on machines without
+ * real ones, and for tests.
  * @param {Needs} needs
  */
 function missingPrograms({ display, sound = display, tests = false }) {
@@ -92,14 +92,15 @@ function missingPrograms({ display, sound = display, tests = false }) {
   } else if (existsSync(join(chromiumTexts, 'en-US.pak')) && !existsSync(join(chromiumTexts, 'de.pak'))) {
     missing.push('chromium-l10n');
   }
-  // Cuts recordings.
+  // For cutting recordings.
   if (!onPath('ffmpeg')) missing.push('ffmpeg');
-  // Corrects what people write.
+  // For the spell checker.
   if (!onPath('hunspell')) missing.push('hunspell', 'hunspell-en-us');
-  // The stand-in company speaks sample meetings, and listens to recordings.
+  // The mock server uses these to speak in sample meetings and to transcribe recordings.
   if (!onPath('flite')) missing.push('flite');
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
-  // What the meeting assistant hears by. A desktop has it, or another that answers to the same commands.
+  // The meeting assistant needs a sound server. Desktops have PulseAudio, or another one that supports the same
+  // commands.
   if (!onPath('pactl')) missing.push('pulseaudio-utils');
   if (sound && !onPath('pulseaudio')) missing.push('pulseaudio');
   if (display && !onPath('Xvfb')) missing.push('xvfb');
@@ -126,7 +127,10 @@ export function ensurePrograms(needs) {
 const APT_ATTEMPTS = 20;
 const APT_PAUSE_MS = 6000;
 
-/** A fresh machine is often still busy with its own updates, and holds the package manager meanwhile. @param {string[]} args */
+/**
+ * Retries while the package manager is locked. A new machine is often still installing its own updates.
+ * @param {string[]} args
+ */
 function aptGet(...args) {
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C' };
   for (let attempt = 1; ; attempt += 1) {

@@ -1,7 +1,7 @@
 // @ts-check
 /** @import {Reporter, TestCase} from 'vitest/node' */
 
-/** Names the tests that passed only when they were tried again: each hides a fault or a wait that is too short. */
+/** Lists tests that passed only when they were repeated. Each of them hides a bug or a timeout that is too short. */
 export default class SecondTries {
   /** @type {string[]} */
   names = [];

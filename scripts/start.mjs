@@ -1,17 +1,17 @@
 // @ts-check
 /**
- * `npm start`: installs what is missing, builds, starts the stand-in tenant and opens the client on it.
+ * `npm start`: installs missing programs, builds the client, and opens it on a local mock server.
  *
- *   --tenant=<address>    use this tenant and start no stand-in
- *   --join                open a second client, for another person, on the stand-in that another `npm start` runs
- *   --rooms=<n>           let the first person of the stand-in have that many rooms
- *   --people=<n>          let the stand-in's company have that many people
- *   --notes=<n>           let its first person have that many notes
- *   --events=<n>          let their present month hold that many more events
- *   --debug-port=<n>      open Chromium's debugging port on the loopback address
- *   --no-build            run what is built
- *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
- *   <link>                hand this link over to the client that runs
+ *   --tenant=<address>    connect to this company's server instead of the mock server
+ *   --join                open a second client for another user, on the mock server of a running `npm start`
+ *   --rooms=<n>           give the first user this many chats
+ *   --people=<n>          give the company this many people
+ *   --notes=<n>           give the first user this many notes
+ *   --events=<n>          add this many events to the first user's current month
+ *   --debug-port=<n>      open Chromium's remote debugging port on the loopback address
+ *   --no-build            run the existing build
+ *   --electron            run on Electron, which is downloaded on first use (`npm run electron`)
+ *   <link>                open this link in the running client
  */
 import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
@@ -42,7 +42,7 @@ const {
 
 /** @typedef {{ port: number, spkiHash: string, ca: string, speechModels: Record<string, string>, accounts: Array<{ email: string, password: string, refusal?: string }> }} StandIn */
 
-/** Longer than a client takes that ends in order, even when it has to end a browser that hangs. */
+/** Milliseconds. A client needs less than this to quit, even if it must end a browser that hangs. */
 const LONGEST_END_MS = 10_000;
 
 const company = options.tenant ? hostOf(options.tenant) : 'stand-in';
@@ -58,7 +58,10 @@ function hostOf(address) {
 const endings = [];
 let ending = false;
 
-/** Ends what was started, newest first: the client needs its display until it has gone. @param {number} code */
+/**
+ * Stops everything that was started, in reverse order, because the client needs its display until it has ended.
+ * @param {number} code
+ */
 async function end(code) {
   if (ending) return;
   ending = true;
@@ -67,12 +70,15 @@ async function end(code) {
 }
 
 /**
- * A program of the build. Its own process group lets Ctrl+C reach us alone, so that the client can quit in order. A
- * client that restarts itself goes on in that group with the same output: only when this closes has it ended.
- * @param {string[]} args @param {NodeJS.ProcessEnv} env @param {string} [executable]
+ * Starts a program of the build. It has its own process group, so that Ctrl+C only reaches this script and the client
+ * can quit in order. A client that restarts itself stays in that group and uses the same output. So it has only ended
+ * when the output closes.
+ * @param {string[]} args
+ * @param {NodeJS.ProcessEnv} env
+ * @param {string} [executable]
  */
 function startProgram(args, env, executable = process.execPath) {
-  // Asked to end while something was still being installed or built.
+  // The user has pressed Ctrl+C during an installation or a build.
   if (ending) process.exit();
   const program = spawn(executable, args, {
     cwd: root,
@@ -83,7 +89,7 @@ function startProgram(args, env, executable = process.execPath) {
   const ended = new Promise((resolve) => program.once('close', resolve));
   endings.push(() => {
     signalGroup(program, 'SIGTERM');
-    // A program that hangs doesn't hear the first signal.
+    // A program that hangs ignores the first signal.
     setTimeout(() => signalGroup(program, 'SIGKILL'), LONGEST_END_MS);
     return ended;
   });
@@ -96,19 +102,19 @@ function signalGroup(program, signal) {
     if (process.platform === 'win32' || !program.pid) program.kill(signal);
     else process.kill(-program.pid, signal);
   } catch {
-    // The program has ended by itself.
+    // The program has already ended.
   }
 }
 
 const cacheFolder = join(root, '.cache/tenant');
 
-/** What the running stand-in has told, for a second client. */
+/** The details of the running mock server, which a second client needs. */
 const standInFile = join(cacheFolder, 'running.json');
 
 /** @param {string} data @returns {Promise<StandIn>} */
 async function startStandIn(data) {
   mkdirSync(cacheFolder, { recursive: true });
-  // A client that is signed in looks for the company where it was.
+  // Uses the same port again, because a signed-in client has stored the server's address.
   const portFile = join(data, 'stand-in-port');
   const port = existsSync(portFile) ? readFileSync(portFile, 'utf8') : '';
   const args = [
@@ -131,7 +137,7 @@ async function startStandIn(data) {
     console.log(`Another program is using port ${port}, so you have to sign in again.`);
   }
   writeFileSync(portFile, String(standIn.port));
-  // The file names passwords, though only invented ones.
+  // The file contains passwords, although only those of invented users.
   writeFileSync(standInFile, JSON.stringify(standIn), { mode: 0o600 });
   endings.push(() => rmSync(standInFile, { force: true }));
   return standIn;
@@ -146,18 +152,20 @@ function joinStandIn() {
   return standIn;
 }
 
-/** A second client is a second computer: it has its own settings, session and single instance. */
+/** The second client behaves as if it ran on another computer, with its own settings and session. */
 function secondComputer() {
   const home = join(root, '.cache/second');
   mkdirSync(home, { recursive: true });
   return { HOME: home, XDG_CONFIG_HOME: join(home, '.config'), XDG_DATA_HOME: join(home, '.local/share') };
 }
 
-/** The services beside the tenant: the one that finds companies, the push service, and the one of moving pictures. */
+/**
+ * Other services that the mock server replaces: the search for a company's server, the push service and the GIF search.
+ */
 const standInFor = ['*.discovery.example', '*.pusher.com', '*.klipy.com'];
 
 /**
- * The stand-in's certificate is its own.
+ * Returns the switches with which Chromium finds the mock server and accepts its certificate.
  * @param {StandIn} standIn
  */
 function standInSwitches({ port, spkiHash }) {
@@ -167,7 +175,7 @@ function standInSwitches({ port, spkiHash }) {
   ];
 }
 
-/** Packages may run no install scripts here, so Electron's binary comes when it is asked for. */
+/** Downloads Electron's binary when it is first needed, because packages can't run install scripts here. */
 function fetchElectron() {
   const done = spawnSync(process.execPath, ['node_modules/electron/install.js'], { cwd: root, stdio: 'inherit' });
   if (done.status !== 0) throw new Error('Electron could not be fetched.');
@@ -192,7 +200,7 @@ function startClient(switches, env) {
   });
 }
 
-/** As the desktop does it with a link that somebody clicks: it starts the client again, which gives it to the running one. */
+/** Opens a link in the same way as a desktop: starts the client again, which passes the link on to the running one. */
 async function handOver(/** @type {string} */ address) {
   if (!address.includes(':')) throw new Complaint(`"${address}" is neither an option nor a link.`);
   if (!(await isClaimed(company))) throw new Complaint('No client is running here to open the link.');
@@ -248,9 +256,10 @@ async function main() {
   if (!options.tenant) {
     const standIn = options.join ? joinStandIn() : await startStandIn(data);
     switches.push(...standInSwitches(standIn));
-    // A virtual display has no desktop that would open links: our own opener does, as the single sign-on needs it.
+    // A virtual display has no desktop that could open links. Our own script does it, because single sign-on needs a
+    // browser.
     if (ownDisplay) env.PATH = `${join(root, 'scripts/virtualDesktop')}${delimiter}${env.PATH}`;
-    // The host's own requests, such as downloads, know the certificate by this.
+    // Lets requests by the host itself, such as downloads, accept the mock server's certificate.
     env.NODE_EXTRA_CA_CERTS = join(cacheFolder, 'certificate.pem');
     writeFileSync(env.NODE_EXTRA_CA_CERTS, standIn.ca);
     env.STAND_IN_BROWSER = join(root, '.cache/browser');

@@ -1,6 +1,6 @@
 /**
- * What a test forgot to answer fails at once. Sent out into the network, it would fail seconds later, in the middle of the
- * next test.
+ * Makes requests to other machines fail at once. If a test has no response for a request, it would otherwise fail
+ * seconds later, during the next test.
  */
 const { fetch, WebSocket } = globalThis;
 
@@ -15,7 +15,7 @@ globalThis.fetch = async (target, options) => {
 };
 
 const NOBODY_LISTENS = 'ws://localhost:1';
-// The push connection's.
+// Used by the push connection.
 if (WebSocket) {
   globalThis.WebSocket = new Proxy(WebSocket, {
     construct: (Socket, [address, ...options]) => new Socket(isHere(address) ? address : NOBODY_LISTENS, ...options),

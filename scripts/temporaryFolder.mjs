@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 /**
- * Before the tests of a run: what they leave in the folder for temporary files goes when the run ends. None need clear up
- * behind programs that may still be writing.
+ * Creates a folder for temporary files, which is deleted when all tests have ended. So tests don't need to clean up
+ * while programs may still be writing.
  */
 export default function openTemporaryFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'tests-'));

@@ -1,12 +1,15 @@
 // @ts-check
-/** `npm test`: installs what is missing, then runs types, lint, unit and end-to-end tests. Names what failed, and ends with one plain line. */
+/**
+ * `npm test`: installs missing programs, then checks types, lint and imports, and runs the unit and end-to-end tests.
+ * At the end, lists everything that has failed and prints a summary.
+ */
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { ensurePackages, ensurePrograms, readOptions, root } from './machine.mjs';
 
-// Whoever names a test here would wait for all of them.
+// Rejects arguments. Someone who passes the name of a test would otherwise have to wait for all tests.
 readOptions({});
 
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'));
@@ -14,7 +17,11 @@ let passed = 0;
 /** @type {string[]} */
 const failures = [];
 
-/** Runs a program of the packages; answers whether it succeeded. @param {string} name @param {string[]} args */
+/**
+ * Runs a program from the installed packages. Resolves with true when it succeeds.
+ * @param {string} name
+ * @param {string[]} args
+ */
 function run(name, args) {
   const program = join(root, 'node_modules/.bin', name);
   return succeeds(spawn(program, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' }));
@@ -52,7 +59,7 @@ async function runTests(title, args) {
     const failed = assertionResults.filter((/** @type {{ status: string }} */ test) => test.status === 'failed');
     passed += assertionResults.filter((/** @type {{ status: string }} */ test) => test.status === 'passed').length;
     for (const { fullName } of failed) failures.push(`${file}: ${fullName}`);
-    // A file that can't even be loaded has no tests.
+    // A file that can't be loaded reports no tests.
     if (status === 'failed' && failed.length === 0) failures.push(file);
   }
   if (!hasPassed && failures.length === before) failures.push(`${title} tests, see above`);

@@ -1,5 +1,8 @@
 // @ts-check
-/** The component toolkit's styles, without those of the hundred components that no page uses: they would be read at every start. */
+/**
+ * Returns the styles of the UI toolkit, but only for components that our pages use. The others would be read at every
+ * start.
+ */
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -8,7 +11,7 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 const toolkit = join(root, 'node_modules/@mantine/core');
 const components = join(toolkit, 'esm/components');
 const utils = join(toolkit, 'esm/utils');
-/** Its notices are drawn by the toolkit's own components. */
+/** The package for notifications uses other components of the toolkit. */
 const sources = [
   'renderer',
   'clips-editor',
@@ -16,7 +19,7 @@ const sources = [
   'recording-bar',
   'node_modules/@mantine/notifications/esm',
 ].map((folder) => join(root, folder));
-/** Styles that all components stand on. */
+/** Styles that all components need. */
 const common = ['baseline', 'default-css-variables', 'global'];
 
 /** @param {string} folder @returns {string[]} */
@@ -27,7 +30,7 @@ const scriptsBelow = (folder) =>
     return /\.(tsx?|mjs)$/.test(entry.name) ? [path] : [];
   });
 
-/** The components that the pages name. @returns {Set<string>} */
+/** Returns all components that our pages import. @returns {Set<string>} */
 function usedComponents() {
   const names = new Set(['MantineProvider']);
   for (const file of sources.flatMap(scriptsBelow)) {
@@ -39,14 +42,18 @@ function usedComponents() {
   return names;
 }
 
-/** Follows a component to all that it is made of, and notes whose styles it takes. @param {string} file @param {Set<string>} seen */
+/**
+ * Adds a file and everything that it imports to `seen`, including styles.
+ * @param {string} file
+ * @param {Set<string>} seen
+ */
 function follow(file, seen) {
   if (seen.has(file)) return;
   seen.add(file);
   if (file.endsWith('.css.mjs')) return;
   for (const [, path = ''] of readFileSync(file, 'utf8').matchAll(/from\s*["'](\.[^"']+)["']/g)) {
     const target = join(dirname(file), path);
-    // What several components share, such as the line of a box and its text, has styles too.
+    // Parts that several components share have styles too, for example the label of a checkbox.
     if ([components, utils].some((folder) => !relative(folder, target).startsWith('..'))) follow(target, seen);
   }
 }
@@ -65,7 +72,7 @@ function usedStyles() {
     .join('\n');
 }
 
-/** Takes the place of the toolkit's one large file of styles. @returns {import('vite').Plugin} */
+/** Replaces the toolkit's large style sheet. @returns {import('vite').Plugin} */
 export const toolkitStyles = () => ({
   name: 'toolkit-styles',
   load: {

@@ -12,8 +12,8 @@ const LONGEST_ANSWER_MS = 5000;
 let keyFile;
 
 /**
- * Without a key everybody on the machine could watch a display and type into it. This process and the programs that it
- * starts know the key of its displays by the usual variable.
+ * Creates a key for virtual displays. Without one, every user of this machine could watch the display and type into it.
+ * Programs that this process starts get the key through `XAUTHORITY`.
  */
 function displayKey() {
   if (keyFile) return keyFile;
@@ -31,12 +31,12 @@ function displayKey() {
 }
 
 /**
- * Ends with its input, so whenever we do. It has a process group of its own: Ctrl+C must not take the display away from a
- * client that is still ending.
+ * The server ends when its input closes, so whenever this process ends. It has its own process group, so that Ctrl+C
+ * doesn't close the display while the client is still quitting.
  */
 const serverCommand = 'Xvfb -displayfd 3 "$@" & exec 3>&-; read end; kill $!; wait';
 
-/** Whether the display that the environment names can be drawn on. */
+/** True when the display in `DISPLAY` responds. */
 export async function displayAnswers() {
   if (process.platform !== 'linux' || !process.env.DISPLAY) return true;
   const { default: x11 } = await import('x11');
@@ -48,12 +48,12 @@ export async function displayAnswers() {
     });
     opening.on('error', () => resolve(false));
   });
-  // What isn't even the name of a display is thrown.
+  // An invalid display name throws an error.
   return answers.catch(() => false);
 }
 
 /**
- * A virtual X display with a window manager. Xvfb itself picks a free number, so that many can run side by side.
+ * Starts a virtual X display with a window manager. Xvfb picks a free number, so that several can run at once.
  * @param {{ size?: string }} [options]
  * @returns {Promise<{ display: string, stop: () => void }>}
  */
@@ -69,7 +69,7 @@ export async function startVirtualDisplay({ size = '1440x900' } = {}) {
     once(numberPipe, 'end').then(() => Promise.reject(new Error('Xvfb did not start.'))),
   ]);
   const display = `:${String(number).trim()}`;
-  // A window that is shown before the window manager has started may be forgotten: it says itself when it has.
+  // Waits until the window manager is ready, because it may miss windows that are shown earlier.
   const manager = spawn('openbox', ['--sm-disable', '--startup', 'echo ready'], {
     detached: true,
     env: { ...process.env, DISPLAY: display },

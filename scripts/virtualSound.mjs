@@ -6,16 +6,16 @@ import { join } from 'node:path';
 
 const LONGEST_START_MS = 30_000;
 
-/** Whether programs here can play and hear. @param {NodeJS.ProcessEnv} [env] */
+/** True when programs can play and record sound. @param {NodeJS.ProcessEnv} [env] */
 export const hasSound = (env = process.env) =>
   process.platform !== 'linux' || spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
 
-/** Ends with its input, so whenever we do, and leaves nothing behind. */
+/** The server ends when its input closes, so whenever this process ends. It leaves no files. */
 const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait; rm -rf "$PULSE_RUNTIME_PATH"';
 
 /**
- * A virtual sound card: programs that are given `env` play into it. What is played into its output "room" is what its
- * microphone hears.
+ * Starts a virtual sound card, which programs with this `env` use. Its microphone records everything that is played on
+ * its output "room".
  * @returns {Promise<{ env: Record<string, string>, stop: () => void }>}
  */
 export async function startVirtualSound() {
@@ -28,7 +28,7 @@ export async function startVirtualSound() {
     'module-remap-source master=room.monitor source_name=microphone source_properties=device.description=Microphone',
   ];
   const args = ['-n', '--daemonize=no', '--exit-idle-time=-1', '--use-pid-file=no', '--disallow-exit'];
-  // One sound card alone may have the name that they give themselves on a session's bus: this one stays away from it.
+  // Keeps PulseAudio away from the session bus, because only one server can register there.
   const noBus = { DBUS_SESSION_BUS_ADDRESS: 'disabled:', DISPLAY: '' };
   const env = { ...process.env, ...noBus, PULSE_RUNTIME_PATH: folder, XDG_RUNTIME_DIR: folder, HOME: folder };
   const loads = modules.map((module) => `--load=${module}`);

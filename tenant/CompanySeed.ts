@@ -3,37 +3,37 @@ import type { DriveSeed } from './drive/DriveSeed';
 import type { Talk } from './livedIn/talks';
 
 /**
- * What the seed may say. People stand under a short key, by which rooms and messages name them; in message texts `@key`
- * mentions the person and `#name` the channel.
+ * The made-up data with which a company starts. Each person has a short key, which rooms and messages use. In message
+ * texts, `@key` mentions a person and `#name` a channel.
  */
 export interface CompanySeed {
   id: number;
   name: string;
   subdomain: string;
-  /** Addresses from before a change of name; they lead to the present one. */
+  /** Subdomains from before the company was renamed. They still work. */
   formerSubdomains?: string[];
   industry: string;
   timeZone: string;
-  /** Tokens of the branding theme. */
+  /** Colour tokens of the company's branding. */
   theme: Record<string, string>;
-  /** The apps of the rail, in order, and whether people may open them. */
+  /** The apps in the rail, in this order. False means that users can't open the app. */
   apps: Record<string, boolean>;
   signOnProviders: SignOnProviderSeed[];
-  /** The first one is the person that the unread counts, pins and mutes below are told for. */
+  /** By their keys. The first person is the main user: all unread counts, pins, mutes and drafts below are theirs. */
   people: Record<string, PersonSeed>;
-  /** Teams that can be mentioned as one; `hint` says who is in them. */
+  /** Teams that can be mentioned. `hint` describes their members. */
   groups?: { id: number; name: string; hint: string }[];
   rooms: RoomSeed[];
   recordings?: RecordingSeed[];
   notes?: NoteSeed[];
   notebooks?: { title: string; members?: Record<string, 'editor' | 'viewer'> }[];
   calendar?: EventSeed[];
-  /** Told when somebody first opens the drive: it is long. */
+  /** A function, because the data is large. Called when the drive is first opened. */
   drives?: () => DriveSeed[];
   today?: TodaySeed;
-  /** What the latest messages are about: colleagues don't begin with it again. */
+  /** Conversations that the newest messages contain. Simulated colleagues don't repeat them. */
   talks?: Talk[];
-  /** Apart for each start of a company that clients come back to: they keep the messages of the last one. */
+  /** Set to a new value at each start, because clients keep the messages of the previous start under their ids. */
   firstMessageId?: number;
 }
 
@@ -42,9 +42,9 @@ export interface SignOnProviderSeed {
   type: string;
   name: string;
   enabled?: boolean;
-  /** False: this provider can't be started from a desktop application. */
+  /** False when this provider can't be used from a desktop app. */
   mobileSupported?: boolean;
-  /** False: it only ever sends people back through the deep link, never to the loopback address. */
+  /** False when this provider returns users only through the deep link, never to the loopback address. */
   loopback?: boolean;
 }
 
@@ -52,27 +52,27 @@ export interface PersonSeed {
   name: string;
   email: string;
   title: string;
-  /** Those without one never sign in. */
+  /** People without a password can't sign in. */
   password?: string;
   refusal?: 'locked' | 'deactivated';
-  /** A link of the company's site signs them in only with a code. */
+  /** True when they must enter a code after a sign-in by link. */
   secondStep?: boolean;
   admin?: boolean;
-  /** Without one the client draws initials. */
+  /** Without a portrait, the client shows their initials. */
   portrait?: PortraitSeed;
   presence?: 'online' | 'idle';
   status?: { emoji: string; text: string };
   timeZone?: string;
-  /** They are at work now. */
+  /** Set for people who are at work now. */
   shift?: ShiftSeed;
-  /** In the directory, but in no room: not even in those of everybody. */
+  /** True for people who are in the directory but in no room, not even in rooms for `everybody`. */
   isApart?: boolean;
 }
 
 export interface ShiftSeed {
-  /** A channel of this name, as "denver-store", belongs to the location. */
+  /** The channel for a location has the same name, for example "denver-store". */
   location: string;
-  /** Without one they have only clocked in. */
+  /** Without a role, they have only clocked in. */
   role?: string;
 }
 
@@ -85,69 +85,72 @@ export interface PortraitSeed {
 }
 
 export interface RoomSeed {
-  /** A note room holds its one person's notes to themselves. */
+  /** A "note" room has one member, who writes notes to themselves. */
   kind: 'direct' | 'group' | 'channel' | 'note';
   name?: string;
   topic?: string;
   look?: { emoji: string; color: string };
-  /** A channel that only its members see. */
+  /** Only members can see a private channel. */
   private?: boolean;
   archived?: boolean;
-  /** Keys of people; the first one made the room and administers it. `everybody` stands for all. */
+  /** Keys of people. The first one created the room and is its admin. */
   members: string[] | 'everybody';
-  /** How many of the newest messages the first person of the company has not read. */
+  /** The number of newest messages that the main user has not read. */
   unread?: number;
   pinned?: boolean;
   muted?: boolean;
-  /** What the first person of the company has begun to write here. */
+  /** The main user's unsent text in this room. */
   draft?: string;
-  /** How long ago the room was deleted for everybody, by the one who made it. */
+  /** How long ago its creator deleted the room for everybody, for example "2d". */
   deleted?: string;
   messages: MessageSeed[];
 }
 
 export interface MessageSeed {
   from: string;
-  /** Time before the start: "3d 2h", "15m". */
+  /** How long before the start it was sent: "3d 2h", "15m". */
   ago: string;
   text: string;
   ask?: 'important' | 'read_receipt';
   edited?: boolean;
   pinned?: boolean;
-  /** The first person of the company keeps it for later. */
+  /** True when the main user has saved the message for later. */
   saved?: boolean;
-  /** When they want to be reminded of it: "2h" after the start. */
+  /** Time from the start until the main user's reminder, for example "2h". */
   remindIn?: string;
-  /** Emoji and who gave it. */
+  /** Keyed by emoji, with the keys of the people who reacted. */
   reactions?: Record<string, string[]>;
   files?: FileSeed[];
-  /** The text is the question. Votes name the people for each option. */
+  /** The message text is the question. `votes` has a list of people for each option. */
   poll?: { options: string[]; votes: string[][]; allowMultiple?: boolean };
   card?: CardSeed;
-  /** The place of a recording in the company's list, from 1 on. */
+  /** Position in the company's `recordings`, counted from 1. */
   recording?: number;
-  /** The title of an action item in somebody's notes: the message hands its reader the task made of it. */
+  /** Title of an action item from a note. The message assigns the task to its reader. */
   task?: string;
-  /** What a listener has written down of the sound that is the message's file. */
+  /** Transcript of the attached audio file. */
   transcript?: string;
-  /** What the first link in the text leads to. */
+  /** Preview of the first link in the text. */
   preview?: { url: string; title: string; description: string; site: string };
-  /** A line of the room itself, as when somebody joins. */
+  /** An automatic message of the room, such as "Lena joined". */
   system?: { kind: string; params: Record<string, unknown> };
-  /** The thread below the message. */
+  /** The replies in this message's thread. */
   replies?: MessageSeed[];
 }
 
-/** What a connected application asks of the reader; the row is as the server sends it. */
+/** A request from a connected app. `row` is sent to clients unchanged. */
 export interface CardSeed {
   kind: 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
   row: Record<string, unknown>;
   declineNeedsReason?: boolean;
-  /** Who asks, when it isn't who posted it. */
+  /** Who asks, if it isn't the author of the message. */
   askedBy?: string;
 }
 
-/** A picture is drawn in the given colours, sky to ground; a document has a page for each text; a sound hums. */
+/**
+ * An image is drawn in three colours from top to bottom, a document gets one page for each text, and an audio file is a
+ * hum.
+ */
 export type FileSeed = { name: string } & (
   | { picture: [string, string, string] }
   | { pages: string[] }
@@ -155,13 +158,13 @@ export type FileSeed = { name: string } & (
   | { text: string }
 );
 
-/** A recording of the company's library; without a length it is a screenshot. */
+/** A recording in the company's library. Without `seconds`, it is a screenshot. */
 export interface RecordingSeed {
   title: string;
   from: string;
   ago: string;
   seconds?: number;
-  /** What it shows one after the other, each in a colour. */
+  /** What the recording shows, in this order, each with a colour. */
   screens: ['table' | 'chart' | 'letter', string][];
   description?: string;
   visibility?: 'private' | 'company' | 'anyone';
@@ -171,13 +174,13 @@ export interface RecordingSeed {
   transcript?: { start: number; end: number; text: string }[];
   callToAction?: { label: string; url: string };
   comments?: { from: string; ago: string; text: string; at?: number; replies?: [from: string, text: string][] }[];
-  /** Who has watched it, and how much of it. */
+  /** Keyed by viewer, with the share that they have watched. */
   watched?: Record<string, number>;
   failure?: string;
   deleted?: string;
 }
 
-/** A note of the first person, unless `from` says otherwise. With a talk it is a meeting that was written up. */
+/** A note of the main user, or of `from`. With a `talk`, it is the transcript and summary of a meeting. */
 export interface NoteSeed {
   title: string;
   ago: string;
@@ -185,58 +188,61 @@ export interface NoteSeed {
   html?: string;
   notebook?: string;
   members?: Record<string, 'editor' | 'viewer'>;
-  /** What people said in turn, by their keys. */
+  /** What was said, in order, with the speakers' keys. */
   talk?: [from: string, text: string][];
-  /** The talk can be heard. */
+  /** True when the meeting also has an audio recording. */
   sound?: boolean;
-  /** Tasks made of it, and in how many days they are due. */
+  /** Tasks from the meeting. `dueIn` is in days. */
   tasks?: { title: string; for: string; dueIn?: number }[];
-  /** It was made from a document with these pages. */
+  /** Pages of the document from which the note was created. */
   pages?: string[];
   pinned?: boolean;
   deleted?: string;
   failure?: string;
 }
 
-/** An event of the calendar. Days are counted from the start of the company, times are the company's. */
+/**
+ * An event in the calendar. Days are counted from the start of the mock server, and times are in the company's time
+ * zone.
+ */
 export interface EventSeed {
   title: string;
   from: string;
   with?: string[];
-  /** In place of the company's own calendar. */
+  /** The calendar that holds the event, if it isn't the company's own. */
   source?: 'private' | 'holidays';
-  /** Its day, or that from which a series may begin: half a year ago unless given. */
+  /** Day of the event, or the earliest day of a series. A series begins half a year ago by default. */
   day?: number;
-  /** Its month and day, as "12-25". */
+  /** Month and day, for example "12-25". */
   on?: string;
-  /** Whole days when it has no time. */
+  /** Start time. Without one, the event lasts whole days. */
   at?: string;
   minutes?: number;
   days?: number;
   zone?: string;
   repeat?: Repeat;
-  /** What is different about the days to come of a series; 0 is the next one. */
+  /** Changes to single days of a series. The key 0 is the next occurrence. */
   changes?: Record<number, 'cancelled' | { at?: string; moveDays?: number; title?: string; location?: string }>;
-  /** The first person hasn't answered yet. */
+  /** True when the main user has not responded yet. */
   isOpen?: boolean;
   online?: boolean;
   location?: string;
   html?: string;
 }
 
-/** What the Today page tells the first person, beside their calendar, approvals and notes. */
+/** The main user's Today page, except for calendar, approvals and notes. */
 export interface TodaySeed {
   focus: FocusSeed[];
   reviews: { title: string; app: string; folder?: string; dueIn: number; changedAgo: string }[];
   leaveTypes: { name: string; available: number; halfDay?: boolean; documentAfterDays?: number }[];
   leave: { of: string; type: string; day: number; days: number; isPending?: boolean }[];
   recognitions: { from: string; ago: string; text: string }[];
-  /** Without years it is a birthday. */
+  /** A work anniversary. Without `years`, it is a birthday. */
   celebrations: { of: string; years?: number }[];
   recognize?: { who: string; daysSince: number };
 }
 
-/** Something that the company's assistant thinks should come first. */
+/** A task that the company's assistant suggests to do first. */
 export interface FocusSeed {
   title: string;
   summary: string;

@@ -8,7 +8,7 @@ const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 const base = '/api/v1/ask_ai';
 
-/** Nobody listens here: the answer is written all the same, soon. */
+/** Waits for the answer, which is saved even when no client listens on the cable. */
 const answeredHistory = (send: Send, path: string) =>
   vi.waitFor(
     async () => {
@@ -19,7 +19,7 @@ const answeredHistory = (send: Send, path: string) =>
     { timeout: 5000, interval: 200 },
   );
 
-test('an answer names messages that the person may read, and nobody else gets to it', async () => {
+test('an answer cites messages that the user can read, and other users can’t open the conversation', async () => {
   const send = await signInTo(tenant);
   const lena = await signInTo(
     tenant,
@@ -47,7 +47,7 @@ test('an answer names messages that the person may read, and nobody else gets to
   );
 });
 
-test('saved answers are kept once, paged, and outlive their conversation', async () => {
+test('an answer can be saved only once, and stays saved when its conversation is deleted', async () => {
   const send = await signInTo(tenant);
   const { conversation_id: id } = (await send(`POST ${base}/messages`, { message: 'Question 0' })).body;
   for (let number = 1; number < 25; number++)
@@ -68,7 +68,7 @@ test('saved answers are kept once, paged, and outlive their conversation', async
   expect((await send(`GET ${base}/saved_answers`)).body.saved_answers[0].available).toBe(false);
 });
 
-test('a search in the chats can go on as a conversation, for whoever searched', async () => {
+test('a chat search can be continued as a conversation, but only with a valid token', async () => {
   const send = await signInTo(tenant);
   const search = (query: string) => send('POST /api/v1/chat/ask_ai/search', { query });
   expect((await search('xyzzyplugh')).body).toEqual({ answer: null, citations: [] });
@@ -78,7 +78,7 @@ test('a search in the chats can go on as a conversation, for whoever searched', 
   expect([(await carry('forged')).status, (await carry(token)).status]).toEqual([404, 200]);
 });
 
-test('takes a file for the next question, and refuses one that it does not know', async () => {
+test('answers from an attached file, and rejects an unknown one', async () => {
   const send = await signInTo(tenant);
   const form = new FormData();
   form.append('files[]', new File(['a,b'], 'sales.csv', { type: 'text/csv' }));

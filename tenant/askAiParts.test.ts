@@ -22,7 +22,7 @@ async function ask(send: Awaited<ReturnType<typeof signInTo>>, message: string) 
   );
 }
 
-test('an action runs once, after a yes of the person who asked for it', async () => {
+test('an action runs once, after the user who asked for it has confirmed it', async () => {
   const send = await signInTo(tenant);
   const lena = await signInTo(
     tenant,
@@ -42,7 +42,7 @@ test('an action runs once, after a yes of the person who asked for it', async ()
   expect(messages.at(-1).content).toContain('forgotten');
 });
 
-test('answers carry charts, tables and forms that the client can draw', async () => {
+test('answers contain charts, tables and forms that the client can show', async () => {
   const send = await signInTo(tenant);
   const kinds = async (question: string) =>
     (await ask(send, question)).uiResponse?.components?.map(({ type, chart_type: chart }) => chart ?? type);
@@ -52,7 +52,7 @@ test('answers carry charts, tables and forms that the client can draw', async ()
   expect(await kinds('Show me a form')).toContain('form_collector');
 });
 
-test('an answer rests on files of the drive too, on none that the person may not open', async () => {
+test('an answer cites files in the drive, but only those that the user can open', async () => {
   const question = 'What does it say about snow in December?';
   const sourcesFor = async (name: string) => {
     const send = await signInTo(

@@ -15,7 +15,7 @@ interface SoundSource {
   onData(sound: object): void;
 }
 
-/** What somebody says, with silence after it. */
+/** Returns the text as speech, followed by silence. */
 function say(text: string): Int16Array {
   const [spoken, path] = ['spoken', 'slow'].map((name) => join(tmpdir(), `${name}-${process.pid}.wav`)) as [
     string,
@@ -39,7 +39,7 @@ function say(text: string): Int16Array {
   return new Int16Array(Uint8Array.from(bytes).buffer, 0, Math.floor(bytes.length / 2));
 }
 
-test.skipIf(!hasPeerPackage())('a caller is told what they have said', async () => {
+test.skipIf(!hasPeerPackage())('a caller gets a transcript of their speech', async () => {
   const { RTCPeerConnection: Peer, nonstandard } = loadPeerPackage();
   const { RTCAudioSource: Source } = nonstandard as never as { RTCAudioSource: new () => SoundSource };
   const [caller, source] = [new Peer(), new Source()];
@@ -54,7 +54,7 @@ test.skipIf(!hasPeerPackage())('a caller is told what they have said', async () 
 
   const samples = say('We have to decide about the budget for the new office.');
   let at = 0;
-  // On a busy machine the line stutters: then it is said again.
+  // Repeated until it is recognized, because audio can get lost on a busy machine.
   const speaking = setInterval(() => {
     const frame = samples.slice(at, at + FRAME);
     at = at + 2 * FRAME > samples.length ? 0 : at + FRAME;

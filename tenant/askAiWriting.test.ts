@@ -9,7 +9,7 @@ const draft =
   'hey guys, i was wondering if you could look at https://a.example/x?b=1 asap!! @[Lena Fischer](mention:4) dont forget ' +
   'the `npm  run` part. its basically done in order to ship. We need: a plan, a date, and a name.';
 
-test.each(writingModes)('"%s" changes a draft, and keeps its mentions, links and code', (mode) => {
+test.each(writingModes)('"%s" changes a draft, but not its mentions, links and code', (mode) => {
   const answer = improveText(draft, mode);
   expect(answer.outcome).toBe('changed');
   expect(toAssistOutcome(draft, mode, answer as never)).toMatchObject({ kind: 'text', change: 'changed' });
@@ -37,7 +37,7 @@ test.each([
 const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 
-test('the assistant sums up a room, suggests replies, and writes a summary for everybody a few times an hour', async () => {
+test('the assistant summarizes a room, suggests replies, and limits how often a summary can be posted', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send('GET /api/v1/chat/rooms')).body;
   const room = `/api/v1/chat/rooms/${rooms[0].id}`;
@@ -62,7 +62,7 @@ test('the assistant sums up a room, suggests replies, and writes a summary for e
   await vi.waitFor(async () => expect(await last()).toMatchObject({ author_is_ai: true, user_name: 'Ask AI' }), 5000);
 });
 
-test('the assistant answers in a room where it is called, and does what it proposes there once', async () => {
+test('the assistant replies when it is mentioned in a room, and runs a confirmed action only once', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send('GET /api/v1/chat/rooms')).body;
   const room = `/api/v1/chat/rooms/${rooms[0].id}`;

@@ -39,7 +39,7 @@ const answers: [string, ZodType][] = [
   ['GET /api/v1/calendar/people?q=len', calendarSchemas.CalendarPeopleAnswer],
 ];
 
-test.each(answers)('%s answers as the client reads it', async (line, schema) => {
+test.each(answers)('%s returns data that the client accepts', async (line, schema) => {
   const { status, body } = await robin(line);
   expect(status).toBe(200);
   expect(schema.safeParse(body).error?.issues).toBeUndefined();
@@ -66,7 +66,7 @@ async function peopleNamed(name: string): Promise<string> {
 const kites = async (send: Send) =>
   (await send(range('native'))).body.events.filter(({ title }: { title: string }) => title === 'Kites');
 
-test('an event is made once, changed by who has seen it last, answered by its guest, and gone for both', async () => {
+test('an event is created once, rejects outdated changes, and disappears for its guest when deleted', async () => {
   const body = { ...draft, invitee_ids: [await peopleNamed('Lena')] };
   const create = (given: object) =>
     robin('POST /api/v1/calendar/events?surface=desktop', given, { 'idempotency-key': 'k' });
@@ -98,7 +98,7 @@ test('an event is made once, changed by who has seen it last, answered by its gu
   expect((await lena(`GET ${path}/desktop_detail`)).status).toBe(404);
 });
 
-test('one day of a series changes alone, and a source that fails says so', async () => {
+test('one day of a series can be changed, and a failing calendar source is reported', async () => {
   const { id } = tenant.control.addEvent({
     from: 'Robin Hale',
     title: 'Kites',
@@ -125,7 +125,7 @@ test('one day of a series changes alone, and a source that fails says so', async
   tenant.control.setCalendar({ failing: [] });
 });
 
-test('what is decided on the Today page is decided in the chat, and only once', async () => {
+test('a decision on the Today page also shows in the chat, and can be made only once', async () => {
   const { card } = tenant.control.askApproval({
     from: 'Lena Fischer',
     of: 'Robin Hale',
@@ -149,7 +149,7 @@ test('what is decided on the Today page is decided in the chat, and only once', 
   expect([again.status, again.body.card]).toMatchObject([409, { status: 'gone', outcome: 'rejected' }]);
 });
 
-test('a task is made once for each key, and one that is done is done for everybody who asks', async () => {
+test('a repeated request creates one task, and a completed task is completed for every user', async () => {
   const create = (title: string, key: string) => robin('POST /api/v1/tasks', { title }, { 'idempotency-key': key });
   const first = await create('Fly', 'a');
   expect((await create('Fly', 'a')).body).toEqual(first.body);

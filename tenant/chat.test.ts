@@ -23,7 +23,7 @@ async function findRoom(send: Send, name: string) {
   return { ...rooms[0], path: `${CHAT}/rooms/${rooms[0]?.id}` };
 }
 
-test('pages through a long history without a gap or a repetition', async () => {
+test('a long history can be loaded page by page without gaps or duplicates', async () => {
   const { path } = await findRoom(robin, 'standup');
   const newest = await robin(`GET ${path}/messages?limit=100`);
   const all = ids(newest);
@@ -40,7 +40,7 @@ test('pages through a long history without a gap or a repetition', async () => {
   expect(ids(await robin(`GET ${path}/messages?limit=3&after_id=${all[100]}`))).toEqual(all.slice(101, 104));
 });
 
-test('links to a message lead to the host that the person uses', async () => {
+test('links to a message use the host name that the user’s client uses', async () => {
   const address = tenant.address.replace('acme', 'acme-camping');
   const [account] = tenant.accounts;
   const login = { email: account?.email, password: account?.password };
@@ -50,7 +50,7 @@ test('links to a message lead to the host that the person uses', async () => {
   expect(messages[0].permalink).toContain(`${address}/apps/chat/rooms/`);
 });
 
-test('reading a room clears its unread count, unless the client says it only looks', async () => {
+test('opening a room clears its unread count, unless mark_read is false', async () => {
   const { path, unread_count: unread } = await findRoom(robin, 'Lena');
   expect(unread).toBe(2);
   await robin(`GET ${path}/messages?mark_read=false`);
@@ -62,7 +62,7 @@ test('reading a room clears its unread count, unless the client says it only loo
   expect((await findRoom(robin, 'Lena')).unread_count).toBe(2);
 });
 
-test('the preview of a link follows its message, until the author takes it away', async () => {
+test('a link preview appears after the message, and only the author can remove it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const { path } = await findRoom(robin, 'Lena');
   const { message } = (await robin(`POST ${path}/messages`, { body: 'See https://acme.example/new-tents.' })).body;
@@ -75,7 +75,7 @@ test('the preview of a link follows its message, until the author takes it away'
   expect(await preview()).toBeNull();
 });
 
-test('a message sent twice is stored once', async () => {
+test('a message that is sent twice is stored once', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const message = { body: 'Only once', client_uuid: 'b2c1' };
   const first = await robin(`POST ${path}/messages`, message);
@@ -84,7 +84,7 @@ test('a message sent twice is stored once', async () => {
   expect(ids(await lena(`GET ${path}/messages`)).filter((id: number) => id === first.body.message.id)).toHaveLength(1);
 });
 
-test('thread replies stay beside the room, and count for those who follow', async () => {
+test('thread replies don’t show in the room, and count as unread for followers', async () => {
   const { path } = await findRoom(lena, 'product-launch');
   const root = (await lena(`POST ${path}/messages`, { body: 'Any news?' })).body.message;
   const reply = { body: 'Tomorrow', parent_message_id: root.id, in_thread: true };
@@ -96,7 +96,7 @@ test('thread replies stay beside the room, and count for those who follow', asyn
   expect((await lena(`GET ${CHAT}/threads`)).body.threads[0].unread).toBe(0);
 });
 
-test('the text of a read-receipt message shows once it is confirmed', async () => {
+test('a message with a read receipt hides its text until the reader confirms it', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const { message } = (await robin(`POST ${path}/messages`, { body: 'The code is 7', ack_type: 'read_receipt' })).body;
   expect(message.body).toBe('The code is 7');
@@ -108,7 +108,7 @@ test('the text of a read-receipt message shows once it is confirmed', async () =
   expect(report.acknowledged.map((person: { name: string }) => person.name)).toEqual(['Lena Fischer']);
 });
 
-test('a poll counts each person once', async () => {
+test('changing a vote in a poll replaces the first vote', async () => {
   const { path } = await findRoom(robin, 'product-launch');
   const poll = { question: 'Which colour?', options: ['Green', 'Orange'], allow_multiple: false };
   const { message } = (await robin(`POST ${path}/polls`, poll)).body;
@@ -123,7 +123,7 @@ test('a poll counts each person once', async () => {
   expect(code(await vote(lena, 0))).toEqual([422, 'poll_closed']);
 });
 
-test('a planned message goes out when its time comes', async () => {
+test('a scheduled message is sent at its time', async () => {
   const { path } = await findRoom(robin, 'Lena');
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const plan = { body: 'In a minute', send_at: new Date(Date.now() + 60_000).toISOString() };
@@ -135,7 +135,7 @@ test('a planned message goes out when its time comes', async () => {
   expect(await planned()).toEqual([]);
 });
 
-test('a planned message stays where it is once nobody may write there', async () => {
+test('a scheduled message fails when its author can no longer write in the room', async () => {
   const { room } = (await robin(`POST ${CHAT}/start_chat`, { selected_user_ids: [2, 3], name: 'Short-lived' })).body;
   const path = `${CHAT}/rooms/${room.id}`;
   vi.useFakeTimers({ toFake: ['setTimeout'] });
@@ -150,7 +150,7 @@ test('a planned message stays where it is once nobody may write there', async ()
   expect((await robin(`GET ${path}/messages`)).body.messages.map(({ body }: { body: string }) => body)).toEqual([]);
 });
 
-test('members of a directory group’s channel are added and removed by the directory alone', async () => {
+test('members of a channel for a directory group can’t be added or removed by hand', async () => {
   const { groups } = (await robin(`GET ${CHAT}/channels/groups?q=`)).body;
   const draft = { room_type: 'channel', name: 'all-of-them', is_public: false, recipient_group_id: groups[0].id };
   const { room } = (await robin(`POST ${CHAT}/rooms`, draft)).body;
@@ -161,7 +161,7 @@ test('members of a directory group’s channel are added and removed by the dire
   expect(code(await robin(`DELETE ${CHAT}/rooms/${room.id}/members/${other.id}`))).toEqual([403, 'forbidden']);
 });
 
-test('neither the search nor the list of mentions shows words that wait for a confirmation', async () => {
+test('search and mentions hide the text of a message that must be confirmed first', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const found = async () => (await lena(`GET ${CHAT}/search?q=wombat`)).body.results.length;
   const excerpt = async () => (await lena(`GET ${CHAT}/mentions`)).body.mentions[0].body_excerpt;
@@ -181,12 +181,12 @@ test.each([
   ],
   ['lena@acme.example noah@acme.example', ['Lena Fischer', 'Noah Lindqvist']],
   ['Lena Fischer\tNoah Lindqvist', ['Lena Fischer', 'Noah Lindqvist']],
-])('a line of a list names everybody in it: %s', async (content, names) => {
+])('finds every person in an imported line: %s', async (content, names) => {
   const { rows } = (await robin(`POST ${CHAT}/member_imports`, { content })).body;
   expect(rows.map(({ person }: { person?: { name: string } }) => person?.name)).toEqual(names);
 });
 
-test('files travel through signed addresses that nobody may change', async () => {
+test('files can be uploaded to a signed URL, but not after the URL was changed', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const bytes = new TextEncoder().encode('{"kept": "as it is"}');
   const file = { media_type: 'file', mime_type: 'application/json', original_filename: 'plan a&b.json' };
@@ -207,7 +207,7 @@ test('files travel through signed addresses that nobody may change', async () =>
   expect(sent.attachments[0]).toMatchObject({ filename: 'plan a&b.json', processing_status: 'ready' });
 });
 
-test('refuses what a person may not do, and what makes no sense', async () => {
+test('rejects forbidden and invalid requests', async () => {
   const launch = await findRoom(robin, 'product-launch');
   const fair = await findRoom(robin, 'Trade fair');
   const archived = await findRoom(robin, 'spring-catalogue');
@@ -228,7 +228,7 @@ test('refuses what a person may not do, and what makes no sense', async () => {
   for (const [answer, status, reason] of cases) expect(code(await answer)).toEqual([status, reason]);
 });
 
-test('a deleted conversation leaves the list and can be brought back', async () => {
+test('a deleted conversation disappears from the list and can be restored', async () => {
   const people = { selected_user_ids: [2, 3], name: 'Surprise party' };
   const { room } = (await robin(`POST ${CHAT}/start_chat`, people)).body;
   await robin(`DELETE ${CHAT}/rooms/${room.id}?for_all=true`);
@@ -239,7 +239,7 @@ test('a deleted conversation leaves the list and can be brought back', async () 
   expect((await findRoom(lena, 'Surprise')).id).toBe(room.id);
 });
 
-test('a group gets a photo from its admins, and a new channel a name of its own', async () => {
+test('only admins can change a group’s photo, and channel names must be unique', async () => {
   const { room } = (await robin(`POST ${CHAT}/start_chat`, { selected_user_ids: [2, 5, 6] })).body;
   const photo = () => {
     const form = new FormData();
@@ -254,7 +254,7 @@ test('a group gets a photo from its admins, and a new channel a name of its own'
   expect(code(await robin(`POST ${CHAT}/start_chat`, taken))).toEqual([422, 'name_taken']);
 });
 
-test('takes problem reports with files from anybody, and each only once', async () => {
+test('accepts problem reports with files, and stores a repeated report once', async () => {
   const form = new FormData();
   form.set('file', new File(['log'], 'app.log', { type: 'text/plain' }));
   const uploaded = await robin('POST /api/issue_reports/upload_file', form);

@@ -6,7 +6,7 @@ import { tenantForTests } from './testing/tenantForTests';
 const tenant = tenantForTests();
 const chat = '/api/v1/chat';
 
-test('moving pictures are found and drawn', async () => {
+test('GIFs can be searched and loaded', async () => {
   const open = requester(tenant.address);
   const send = await signInTo(tenant);
   const { klipy } = (await send(`GET ${chat}/config`)).body;
@@ -19,7 +19,7 @@ test('moving pictures are found and drawn', async () => {
   expect((await open('GET /md/none.gif')).status).toBe(404);
 });
 
-test('an important message has a backup until everybody confirms it', async () => {
+test('the backup person of an important message is notified after the time limit, unless this was cancelled', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send(`GET ${chat}/rooms`)).body;
   const group = rooms.find(({ name }: { name: string }) => name === 'Trade fair Munich').id;

@@ -4,7 +4,10 @@ import * as schemas from '../renderer/server/apiSchemas/apiSchemas';
 import { requester, type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
-/** The client only logs an answer of the wrong shape, so a slip here would show as missing data somewhere else. */
+/**
+ * The client only logs a response with a wrong schema. A mistake in the mock server would therefore show up as missing
+ * data elsewhere.
+ */
 const tenant = tenantForTests();
 let send: Send;
 let room: number;
@@ -146,7 +149,7 @@ test.each(cases)('%s', async (_, line, schema, body, part) => {
   expect(schema.safeParse(part ? answer.body[part] : answer.body).error?.issues).toBeUndefined();
 });
 
-test('signing in and refreshing', async () => {
+test('signing in and refreshing a token', async () => {
   const open = requester(tenant.address);
   const [robin] = tenant.accounts;
   const login = await open('POST /api/v1/auth/login', { email: robin?.email, password: robin?.password });

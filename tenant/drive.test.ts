@@ -44,7 +44,7 @@ async function list(send: Send, query: string): Promise<schemas.DriveItem[]> {
   return schemas.driveItemPageSchema.parse((await send(`GET ${drive}/${query}`)).body).items;
 }
 
-/** Finds an item by its name and gives the path below which its endpoints stand. */
+/** Returns the path of an item's endpoints, such as `/versions`. */
 async function itemPath(send: Send, name: string): Promise<string> {
   const [item] = await list(send, `search?q=${encodeURIComponent(name)}&mode=names&page=1&per_page=100&via=desktop`);
   return `${drive}/drives/${item?.drive_id}/items/${item?.id}`;
@@ -52,7 +52,7 @@ async function itemPath(send: Send, name: string): Promise<string> {
 
 const download = async (url: string, headers = {}) => Buffer.from(await (await fetch(url, { headers })).arrayBuffer());
 
-test('shows what a person may see, by place, name and contents, and gives the bytes away in parts', async () => {
+test('lists and searches files that the user can see, and supports partial downloads', async () => {
   const robin = await signIn();
   schemas.driveConfigSchema.parse((await robin(`GET ${drive}/config?via=desktop`)).body);
   schemas.driveConfigSchema.parse((await robin('GET /api/v1/desktop/bootstrap')).body.apps.drive);
@@ -78,7 +78,7 @@ test('shows what a person may see, by place, name and contents, and gives the by
   expect(schemas.drivePreviewSchema.parse(body).preview).toMatchObject({ kind: 'text', text: plan, truncated: false });
 });
 
-test('puts an upload together from its parts, whatever is repeated, lost or changed meanwhile', async () => {
+test('assembles an upload from its parts, even if parts are repeated or the file changes meanwhile', async () => {
   const robin = await signIn();
   const idOf = await placesOf(robin);
   const bytes = randomBytes(9_000_000);
@@ -121,7 +121,7 @@ test('puts an upload together from its parts, whatever is repeated, lost or chan
   const facts = { id: first.result.drive_item_id, path: 'Films/2026', size: bytes.length, sha256, versions: 2 };
   expect(await tenant.control.driveFiles({ name: 'film.bin' })).toMatchObject([facts]);
 
-  // Somebody else changes the file while its new version is on the way.
+  // Another user changes the file during the upload of its new version.
   const { id, versionId } = tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Plan.docx', text: 'New' });
   const version = { item_id: String(id), base_version_id: String(versionId), force: 'false' };
   const late = (await open(version, bytes.length, 'drive_version')).body.upload_session;
@@ -142,7 +142,7 @@ async function tokenOfRobin(): Promise<string> {
   return ((await answer.json()) as { access_token: string }).access_token;
 }
 
-test('opens and closes items: by role, by external link, and for a chat', async () => {
+test('shares an item with a user, by link and with a chat', async () => {
   const robin = await signIn();
   const lena = await signIn('Lena Fischer');
   const path = await itemPath(robin, 'Invoice 1');
@@ -181,7 +181,7 @@ test('opens and closes items: by role, by external link, and for a chat', async 
   expect((await robin(`POST ${path}/chat_reach`, { room_ids: [String(room)] })).body.rooms[0].missing_count).toBe(0);
 });
 
-test('brings back older versions and what was thrown away, and copies an attachment once', async () => {
+test('restores old versions and deleted files, and copies a chat attachment only once', async () => {
   const robin = await signIn();
   const path = await itemPath(robin, 'Plan.txt');
   tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Plan.txt', text: 'Another plan' });
@@ -218,7 +218,7 @@ test('brings back older versions and what was thrown away, and copies an attachm
   expect(await tenant.control.driveFiles({ name: filename })).toMatchObject([{ size: byte_size, versions: 1 }]);
 });
 
-test('packs a zip, and names what it leaves out', async () => {
+test('creates a zip and lists the files that it omits', async () => {
   const robin = await signIn();
   const items = (await list(robin, 'search?q=l&mode=names')).filter(({ name }) => /Held|Plan \(1\)/.test(name));
   const chosen = items.map(({ id: item_id, drive_id }) => ({ drive_id, item_id }));
@@ -235,7 +235,7 @@ test('packs a zip, and names what it leaves out', async () => {
   expect((await robin(`DELETE ${drive}/downloads/${zip.id}`)).body).toEqual({});
 });
 
-test('tidies a folder and finds duplicates, each with a way back', async () => {
+test('sorts a folder and deletes duplicates, and can undo both', async () => {
   const robin = await signIn();
   const drive_id = (await placesOf(robin))('Robin Hale');
   const until = (line: string, part: string, status: string) =>

@@ -60,8 +60,8 @@ import { webhooks } from './endpoints/webhooks';
 import type { Route } from './http/route';
 
 /**
- * Every family of endpoints, each a file of its own that keeps its state with `perCompany`. A new one gets a line here,
- * and its data a place in the seed.
+ * All endpoints. Each group has its own file and keeps its state with `perCompany`. Add new groups here, and their data
+ * to the seed.
  */
 export const endpoints: Route[] = [
   discovery,

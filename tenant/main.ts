@@ -18,7 +18,7 @@ const { values: options } = parseArgs({
 });
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
-/** Whoever tries the client goes by this machine's clock. */
+/** The company uses this computer's time zone. */
 const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
 const seed = livedInCompanies({
   rooms: Number(options.rooms ?? 0),
@@ -28,10 +28,10 @@ const seed = livedInCompanies({
 }).map((company) => ({ ...company, timeZone }));
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
-/** Below those that the system gives to any program. */
+/** Below the range from which the system assigns ports to other programs. */
 const somePort = () => 20_000 + randomInt(10_000);
 
-/** Where it was, if it can be: a client that is signed in looks for the company there. */
+/** Tries the previous port first, because signed-in clients expect the company there. */
 async function startWhereItWas(): Promise<Tenant> {
   for (const port of [Number(options.port ?? somePort()), somePort(), somePort()]) {
     const tenant = await start(port).catch(() => null);
@@ -51,7 +51,7 @@ console.log(`in a browser: sign in at ${tenant.address} and open the chat there`
 console.log(`to sign in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
 console.log('The company resets at each start: all earlier changes are gone.');
 
-// A program that started this one with a message channel gets the same, and the certificate, as a record.
+// A parent process receives the same details, and the certificate, as an object.
 const { control, stop, ...details } = tenant;
 process.send?.(details);
 

@@ -38,7 +38,7 @@ const notepad = '/api/v1/ai_notepad';
 const of = (id: number, path = '') => `${notepad}/meetings/${id}${path}`;
 const titles = (body: unknown) => meetingCursorPage.parse(body).meetings.map(({ title }) => title);
 
-test('lists what a person may read, and finds words in texts and talks', async () => {
+test('lists notes that the user can read, and searches their text and transcript', async () => {
   const send = await signInTo(tenant);
   expect(titles((await send(`GET ${notepad}/meetings?sort=edited&page=1`)).body)).toEqual(['Shopping', 'Budget']);
   const { body } = await send(`GET ${notepad}/meetings?q=landlord`);
@@ -46,7 +46,7 @@ test('lists what a person may read, and finds words in texts and talks', async (
   expect(body.meetings[0].match.snippet).toContain('landlord');
 });
 
-test('a meeting is written up in the words that were said', async () => {
+test('summarizes a meeting in the words of its transcript', async () => {
   const send = await signInTo(tenant);
   const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
   const { id } = meetings[0];
@@ -94,7 +94,7 @@ test('a meeting is written up in the words that were said', async () => {
   expect(items).toContainEqual(expect.objectContaining({ title: 'Call the landlord', due_date: '2026-05-04' }));
 });
 
-test('a sound that is uploaded is listened to', async () => {
+test('transcribes an uploaded audio file', async () => {
   const send = await signInTo(tenant);
   const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
   const { url } = (await send(`GET ${of(meetings.at(-1).id, '/audio_url')}`)).body;
@@ -118,7 +118,7 @@ test('a sound that is uploaded is listened to', async () => {
   expect(segments.map(({ text }: { text: string }) => text).join(' ')).toMatch(/budget for the new office/i);
 });
 
-test('a question is answered piece by piece, with its places', async () => {
+test('streams the answer to a question, with citations', async () => {
   const send = await signInTo(tenant);
   const { body } = await send(`POST ${notepad}/chat`, { message: 'Who calls the landlord?' });
   const events = String(body)
@@ -131,7 +131,7 @@ test('a question is answered piece by piece, with its places', async () => {
   });
 });
 
-test('the same key makes one note, and only readers get in', async () => {
+test('a repeated request creates one note, and only its readers can open it', async () => {
   const send = await signInTo(tenant);
   const create = (text: string) =>
     send(`POST ${notepad}/meetings`, { source: 'quick_note', text }, { 'idempotency-key': 'k1' });

@@ -24,7 +24,7 @@ import { livedInCompanies } from './livedIn/livedInCompanies';
 import { type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
-/** A server of another version may write single records in a way that this client can't read. */
+/** Servers of other versions may send single records that this client can't parse. */
 const tenant = tenantForTests({ seed: livedInCompanies(), now: () => Date.parse('2026-03-10T08:00:00+01:00') });
 let send: Send;
 let note: number;
@@ -48,13 +48,13 @@ type Path = readonly string[];
 const at = (answer: unknown, path: Path): unknown =>
   path.reduce<unknown>((value, name) => (isRecord(value) ? value[name] : undefined), answer);
 
-/** Where the lists of records lie that aren't part of a record themselves. */
+/** Returns the paths of all lists of records, except lists inside a record. */
 const listsIn = (value: unknown, path: Path = []): Path[] => {
   if (Array.isArray(value)) return isRecord(value[0]) ? [path] : [];
   return isRecord(value) ? Object.keys(value).flatMap((name) => listsIn(value[name], [...path, name])) : [];
 };
 
-/** A list of the chats, whose records are read one by one. */
+/** Some chat lists are parsed record by record. This gives them a `parse` method like a schema. */
 const each = (name: string, toRow: (record: unknown) => unknown) => {
   const rowsOf = (list: unknown) => eachOf(list, (record) => toRow(record));
   return {
@@ -103,7 +103,7 @@ const cases: [name: string, path: () => string, reader: { parse: (answer: unknow
   ['found people', () => '/api/v1/chat/users/search?q=e', userSearchSchema],
 ];
 
-test.each(cases)('%s: one odd record costs no other', async (_name, path, reader) => {
+test.each(cases)('%s: one invalid record doesn’t affect the others', async (_name, path, reader) => {
   const { body } = await send(`GET ${path()}`);
   const whole = reader.parse(body);
   const lists = listsIn(body).filter((list) => at(whole, list) !== undefined);
@@ -127,7 +127,7 @@ test.each(cases)('%s: one odd record costs no other', async (_name, path, reader
   }
 });
 
-/** As other servers write them. */
+/** Converts ids to strings, as some servers send them. */
 const idsAsTexts = (value: unknown, name = ''): unknown => {
   if (Array.isArray(value)) return value.map((element) => idsAsTexts(element, name));
   if (isRecord(value)) {
@@ -136,7 +136,7 @@ const idsAsTexts = (value: unknown, name = ''): unknown => {
   return typeof value === 'number' && /(^|_)ids?$|Ids?$/.test(name) ? String(value) : value;
 };
 
-test.each(cases)('%s: reads ids that are written as texts', async (_name, path, reader) => {
+test.each(cases)('%s: accepts ids that are strings', async (_name, path, reader) => {
   const { body } = await send(`GET ${path()}`);
   const read = (answer: unknown) => {
     const data = reader instanceof z.ZodType ? readAnswer(reader, answer).data : reader.parse(answer);

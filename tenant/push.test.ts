@@ -50,7 +50,7 @@ async function roomId(send: Send, name: string): Promise<number> {
   return rooms[0].id;
 }
 
-test('a new message reaches the room and the inbox, with the unread count of each person', async () => {
+test('a new message is sent to the room and to each inbox, with that person’s unread count', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
   await send(`PATCH /api/v1/chat/rooms/${room}/mark_read`, {});
@@ -73,7 +73,7 @@ test('a new message reaches the room and the inbox, with the unread count of eac
   expect(await long).toMatchObject({ body: '', body_omitted: true });
 });
 
-test('a reminder of one’s own message names the person whom it was sent to', async () => {
+test('a reminder about the user’s own message names its recipient', async () => {
   const send = await signInTo(tenant);
   const due = event(await join(await connect(send), 'private-user-inbox-1-business-7'), 'reminder:due');
   const messages = `/api/v1/chat/rooms/${await roomId(send, 'Lena')}/messages`;
@@ -82,7 +82,7 @@ test('a reminder of one’s own message names the person whom it was sent to', a
   expect(await due).toMatchObject({ message_id: message.id, room_name: 'Lena Fischer' });
 });
 
-test('whoever is put into a new channel hears of it before anybody writes there', async () => {
+test('new members of a channel are notified before it has messages', async () => {
   const [robin, lena] = [await signInTo(tenant), await signInTo(tenant, tenant.accounts[1])];
   const added = event(await join(await connect(lena), 'private-user-inbox-2-business-7'), 'room:restored');
   const channel = { room_type: 'channel', name: 'Banner ideas', member_user_ids: [2] };
@@ -90,7 +90,7 @@ test('whoever is put into a new channel hears of it before anybody writes there'
   expect([await added, room.name]).toEqual([{ room_id: room.id }, 'banner-ideas']);
 });
 
-test('presence channels tell who is there, who comes, and what colleagues do', async () => {
+test('presence channels report members, new members, and idle or typing colleagues', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
   const channel = (await join(await connect(send), `presence-room-${room}`)) as PresenceChannel;
@@ -112,7 +112,7 @@ test('presence channels tell who is there, who comes, and what colleagues do', a
   expect(await typing).toEqual({ user_id: 2, name: 'Lena Fischer' });
 });
 
-test('client events go to the other members, up to ten a second', async () => {
+test('client events are sent to the other members, at most ten per second', async () => {
   const robin = await signInTo(tenant);
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const name = `presence-room-${await roomId(robin, 'product-launch')}`;
@@ -126,7 +126,7 @@ test('client events go to the other members, up to ten a second', async () => {
   await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(10));
 });
 
-test('nobody gets into the channels of others', async () => {
+test('users can’t subscribe to other people’s channels', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
   const body = {
@@ -142,13 +142,13 @@ test('nobody gets into the channels of others', async () => {
 
   const client = await connect(send);
   await join(client, `private-room-${room}`);
-  // A signature for another socket than the one that presents it.
+  // The signature belongs to another socket.
   const forged = event(client.channel(`private-room-${room}`), 'pusher:subscription_error');
   client.send_event('pusher:subscribe', { channel: `private-room-${room}`, auth: auths[`private-room-${room}`].auth });
   expect(await forged).toMatchObject({ type: 'AuthError', status: 401 });
 });
 
-test('an unknown key is told so, and a cut connection comes back with its channels', async () => {
+test('an unknown key is rejected, and a lost connection restores its channels', async () => {
   const send = await signInTo(tenant);
   const probe = await connect(send, 'connectivity-probe');
   const error = await new Promise((resolve) => probe.connection.bind('error', resolve));

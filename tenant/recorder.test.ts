@@ -30,7 +30,7 @@ const tenant = tenantForTests({
 const recorder = '/api/v1/recorder';
 const of = (id: number, path = '') => `${recorder}/recordings/${id}${path}`;
 
-test('the library gives what a person may see, and films in parts', async () => {
+test('lists recordings that the user can see, and supports partial downloads', async () => {
   const send = await signInTo(tenant);
   const list = schemas.recordingListSchema.parse((await send(`GET ${recorder}/recordings?scope=all`)).body);
   expect(list.recordings.map(({ title }) => title)).toEqual(['A walk']);
@@ -47,7 +47,7 @@ test('the library gives what a person may see, and films in parts', async () => 
   expect(comments[0]?.replies).toHaveLength(1);
 });
 
-test('an upload becomes one recording, whatever is repeated, and only the announced file is taken', async () => {
+test('repeated requests create one recording, and only the announced file is accepted', async () => {
   const send = await signInTo(tenant);
   const bytes = randomBytes(300_000);
   const capture = { kind: 'video', client_capture_id: 'c1', source: 'desktop', title: 'Mine', duration_ms: 1500 };
@@ -87,7 +87,7 @@ async function upload(send: Send, id: number, content: string): Promise<void> {
   await send(`POST ${of(id, '/media/complete')}`, { signed_blob_id: slot.signed_blob_id });
 }
 
-test('a replaced screenshot shows itself as it is now', async () => {
+test('the thumbnail of a replaced screenshot shows the new image', async () => {
   const send = await signInTo(tenant);
   const id = await newScreenshot(send, 'c3');
   for (const content of ['old', 'new']) {
@@ -97,7 +97,7 @@ test('a replaced screenshot shows itself as it is now', async () => {
   }
 });
 
-test('an upload fares as planned', async () => {
+test('processing fails when a test has planned it', async () => {
   const send = await signInTo(tenant);
   tenant.control.planProcessing({ delayMs: 0, failure: 'Broken' });
   const id = await newScreenshot(send, 'c2');

@@ -2,8 +2,8 @@ import type { CompanySeed, MessageSeed } from './CompanySeed';
 import { smallDrives } from './drive/smallDrives';
 
 /**
- * The companies that the stand-in serves. Robin is who `npm start` signs in as. Sam works for both companies, Grace's
- * account is locked and Oliver's is deactivated.
+ * The companies of the mock server. `npm start` signs in as Robin. Sam has an account in both companies, Grace's is
+ * locked, and Oliver's is deactivated.
  */
 const acme: CompanySeed = {
   id: 7,
@@ -357,7 +357,7 @@ const borealis: CompanySeed = {
   ],
 };
 
-/** Several hundred messages, for everything that has to page. */
+/** Creates several hundred messages, for testing pages of history. */
 function standup(days: number): MessageSeed[] {
   const people = ['priya', 'noah', 'ivan', 'tomas', 'robin'];
   const done = [

@@ -21,12 +21,12 @@ test.each([
   ['nobody', 'ghost@acme.example', 'guess', 401, 'invalid_credentials'],
   ['a locked account', 'grace@acme.example', 'counting-clouds-8', 423, 'account_locked'],
   ['a deactivated account', 'oliver@acme.example', 'gone-hiking-3', 403, 'USER_DEACTIVATED'],
-])('signs in with %s', async (_, email, password, status, code) => {
+])('signing in with %s', async (_, email, password, status, code) => {
   const answer = await open('POST /api/v1/auth/login', { email, password });
   expect([answer.status, answer.body.error?.code]).toEqual([status, code]);
 });
 
-test('access tokens run out, refresh tokens renew them and are replaced', async () => {
+test('access tokens expire, and refreshing them also replaces the refresh token', async () => {
   const [account] = tenant.accounts;
   const first = (await open('POST /api/v1/auth/login', { email: account?.email, password: account?.password })).body;
   expect(await profile(first.access_token)).toBe(200);
@@ -45,7 +45,7 @@ test('access tokens run out, refresh tokens renew them and are replaced', async 
   expect((await renew(second.refresh_token)).status).toBe(401);
 });
 
-test('one company never takes the tokens of another', async () => {
+test('a token of one company is not valid in another', async () => {
   const borealis = tenant.address.replace('acme', 'borealis');
   const login = { email: 'sam@shared.example', password: 'northern-lights-5' };
   const { access_token: token } = (await requester(borealis)('POST /api/v1/auth/login', login)).body;
@@ -55,7 +55,7 @@ test('one company never takes the tokens of another', async () => {
   expect(await profile(token)).toBe(401);
 });
 
-test('a restart keeps the key that browsers trust and the people signed in', async () => {
+test('a restart keeps the certificate’s key and the users’ sessions', async () => {
   const cacheFolder = mkdtempSync(join(tmpdir(), 'tenant-'));
   const before = await startTenant({ cacheFolder });
   let letGo = reachTenant(before);
@@ -71,7 +71,7 @@ test('a restart keeps the key that browsers trust and the people signed in', asy
   expect(after.spkiHash).toBe(before.spkiHash);
 });
 
-test('finds companies by address, name and domain', async () => {
+test('finds companies by e-mail address, name and domain', async () => {
   const names = async (email: string) =>
     (await open('POST /api/v1/businesses/by_email', { email })).body.businesses.map(
       (each: { name: string }) => each.name,
@@ -101,7 +101,7 @@ async function answerProvider(authorizationUrl: string, answer: string, account 
   return new URL(result.headers.get('location') ?? '');
 }
 
-test('single sign-on returns with a code that counts once, and only with its state', async () => {
+test('single sign-on returns a code that works once, and only with its state', async () => {
   const loopback = 'http://127.0.0.1:5000/sso-callback';
   const started = (await startSignOn(31, loopback)).body;
   const back = await answerProvider(started.authorization_url, 'continue');
@@ -123,7 +123,7 @@ test('single sign-on returns with a code that counts once, and only with its sta
   expect((await exchange(grace.searchParams.get('code'), third.state)).body.error.code).toBe('user_not_authorized');
 });
 
-test('single sign-on can be cancelled, and keeps to allowed return addresses', async () => {
+test('single sign-on can be cancelled, and rejects unknown return addresses', async () => {
   const started = (await startSignOn(31, 'zazizivirudivova://sso-callback')).body;
   const back = await answerProvider(started.authorization_url, 'cancel');
   expect(back.protocol).toBe('zazizivirudivova:');
@@ -135,7 +135,7 @@ test('single sign-on can be cancelled, and keeps to allowed return addresses', a
   expect(deepLinkOnly.body.app_redirect_uri).toBe('zazizivirudivova://sso-callback');
 });
 
-test('hands a session over by one-time codes', async () => {
+test('one-time tokens transfer a session to another app or the browser', async () => {
   const query = 'user_email=robin%40acme.example&domain_url=acme.localhost&user_id=1';
   const { token } = (await open(`GET /api/one_time_token.json?${query}`)).body.ms_response;
   const use = () => open(`GET /api/login_via_one_time_token.json?login_token=${token}`);
@@ -147,7 +147,7 @@ test('hands a session over by one-time codes', async () => {
   expect([opened.status, opened.headers.get('location')]).toEqual([302, '/dashboard']);
 });
 
-test('asks some people for a second step, on a page that knows them by their cookie', async () => {
+test('asks some users for a code after a sign-in by link', async () => {
   const { searchParams } = new URL(tenant.signInLink);
   const query = new URLSearchParams({
     user_email: searchParams.get('u') ?? '',
@@ -168,7 +168,7 @@ test('asks some people for a second step, on a page that knows them by their coo
   expect([await isAsked(), await enter('1'), await enter('246810')]).toEqual([true, true, false]);
 });
 
-test('changes a password only with the current one', async () => {
+test('changing a password requires the current one', async () => {
   const lena = tenant.accounts.find((account) => account.name === 'Lena Fischer');
   const send = await signInTo(tenant, lena);
   const change = (from: string, to: string) =>

@@ -23,43 +23,42 @@ export interface TenantAccount {
   email: string;
   password: string;
   name: string;
-  /** Set for an account that may not sign in. */
   refusal?: 'locked' | 'deactivated';
 }
 
 export interface Tenant {
-  /** "https://acme.localhost:PORT" */
+  /** For example "https://acme.localhost:PORT". */
   address: string;
   port: number;
   /** For Chromium's `--ignore-certificate-errors-spki-list=`. */
   spkiHash: string;
   /** The certificate as PEM. */
   ca: string;
-  /** What the client's host must be told to load its speech model from here, as its environment. */
+  /** Environment variables that make the client's host load its speech model from here. */
   speechModels: { ZOZURI_WHISPER_MANIFEST_URL: string; ZOZURI_WHISPER_PUBLIC_KEY_PEM: string };
-  /** The first one is the person whose company the seed tells of. */
+  /** The first account belongs to the main user. */
   accounts: TenantAccount[];
-  /** As the company's site gives it to the client, for somebody who then needs a second step. */
+  /** A sign-in link from the company's website, for a user who must then also enter a code. */
   signInLink: string;
   control: TenantControl;
-  /** Opens the same operations over HTTP. */
+  /** The value of `x-control-key`, for using `control` over HTTP. */
   controlKey: string;
   stop(): Promise<void>;
 }
 
 export interface TenantOptions {
-  /** A free one unless given. */
+  /** A free port by default. */
   port?: number;
-  /** Keeps the key, so that browsers and sessions outlive a restart. */
+  /** Folder for the certificate's key. With the same folder, sessions remain valid after a restart. */
   cacheFolder: string;
-  /** The first company is the one that the address names. */
+  /** `address` belongs to the first company. */
   seed?: CompanySeed[];
   now?: () => number;
-  /** Colleagues write, react, and answer when somebody writes to them; for people who try the client, not for tests. */
+  /** Simulates colleagues who write, react and reply. Used for trying out the client, not for tests. */
   lively?: boolean;
 }
 
-/** Names that lead to the discovery service and to the push service; any other name below `localhost` works as well. */
+/** Host names of the discovery and push services. Any other name below `localhost` works as well. */
 const SHARED_HOSTS = ['localhost', 'api.localhost', 'push.localhost'];
 
 function accountsOf(seed: CompanySeed): TenantAccount[] {
@@ -74,7 +73,7 @@ function signInLinkOf(company: Company | undefined): string {
   return `zazizivirudivova://sign-in?${new URLSearchParams({ t: 'web', u: email, i: String(id) })}`;
 }
 
-/** Starts the stand-in for a company's servers on the loopback address. */
+/** Starts the mock server for a company on the loopback address. */
 export async function startTenant({
   port = 0,
   cacheFolder,

@@ -18,7 +18,7 @@ import { answerPieces, answerText } from './answerText';
 
 const PIECE_MS = 5;
 
-/** The company's end of the answer's channel. */
+/** Simulates the server's end of the WebSocket. */
 class AnsweringSocket {
   static readonly CONNECTING = 0;
   static readonly OPEN = 1;
@@ -55,7 +55,7 @@ class AnsweringSocket {
     this.onmessage({ data: JSON.stringify(message) });
   }
 
-  /** One frame of the answer. */
+  /** Sends a part of the answer. */
   say(message: object): void {
     this.tell({ identifier: this.identifier, message });
   }
@@ -63,7 +63,7 @@ class AnsweringSocket {
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** Gives the pieces one by one, at the pace that the clock asks for. */
+/** Calls `take` with one piece after the other, every `PIECE_MS` milliseconds. */
 async function write(take: (piece: string) => void): Promise<void> {
   const start = performance.now();
   for (const [place, piece] of answerPieces.entries()) {
@@ -76,7 +76,7 @@ async function write(take: (piece: string) => void): Promise<void> {
 function Answers() {
   const messages = useSelector(selectAskAiMessages);
   return messages.map((message, place) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: messages only come at the end
+    // biome-ignore lint/suspicious/noArrayIndexKey: messages are only added at the end
     <AskAiMessage key={place} readingKey={String(place)} message={message} agents={[]} onOpenLink={() => {}} />
   ));
 }
@@ -84,7 +84,7 @@ function Answers() {
 const box = document.body.appendChild(document.createElement('div'));
 box.style.cssText = 'width: 800px; height: 100vh; overflow: auto';
 
-/** Draws an answer as it streams in, in the client. Answers how long it is on the page. */
+/** Renders an answer in the client while it arrives. Returns the length of the visible text. */
 async function streamAnswer(): Promise<number> {
   const root = createRoot(box);
   const view = (
@@ -108,7 +108,7 @@ async function streamAnswer(): Promise<number> {
   return length;
 }
 
-/** Appends the same words to paragraphs, on a page without anything else. */
+/** Adds the same text to plain paragraphs, for comparison. */
 async function appendText(): Promise<number> {
   const page = box.appendChild(document.createElement('div'));
   let paragraph = page;

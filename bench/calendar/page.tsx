@@ -25,7 +25,7 @@ const FULL_MONTH = '2026-05-10';
 
 const { dispatch, getState } = store;
 
-/** Resolves once the next frame has been drawn. */
+/** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
     requestAnimationFrame(() => {

@@ -2,7 +2,7 @@ import { MINUTE_MS } from '../../common/durations';
 import { messagePayload } from '../../renderer/server/chatAdapters/testRecords';
 import type { Payload } from '../../renderer/server/chatAdapters/valueRules';
 
-/** As people write: most texts are plain and short, some go on, few are formatted. */
+/** Typical messages: most are short and plain, and few are formatted. */
 const texts = [
   'Sounds good, thanks!',
   'Could you have a look at the report before we meet? The numbers of the last quarter seem to be off by a bit.',
@@ -18,7 +18,7 @@ const texts = [
 const AUTHORS = 6;
 const EVERY_MS = 7 * MINUTE_MS;
 
-/** A room's last messages as the server sends them, oldest first. */
+/** Returns the last messages of a room in the server's format, oldest first. */
 export const messagesOf = (roomId: number, count: number): Payload[] =>
   Array.from({ length: count }, (_, index) => {
     const author = 7 + ((index >> 1) % AUTHORS);
@@ -33,7 +33,7 @@ export const messagesOf = (roomId: number, count: number): Payload[] =>
     });
   });
 
-/** What the server says to a request of the page: the newest messages of a room, and nothing of all else. */
+/** Returns the response to a request of the page: the latest messages of a room, or empty lists for anything else. */
 export function answerOf(address: string, count: number): string {
   const room = /\/rooms\/(\d+)\/messages\b/.exec(address)?.[1];
   const nothing = { members: [], pins: [], messages: [] };

@@ -29,14 +29,14 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 
 logFile?.init();
 fileLogger.transports.console.level = 'error';
-/** How long the server took for the messages that were asked for last. */
+/** Duration of the last request for messages, in milliseconds. */
 let answerTime = 0;
-/** A server as people have it; what else is asked for comes when the messages have been drawn. */
+/** Simulates a server with typical response times. Other responses arrive after the messages were drawn. */
 globalThis.fetch = async (request) => {
   const start = performance.now();
   const address = String(request instanceof Request ? request.url : request);
   const areMessages = address.includes('/messages');
-  // What a server does takes none of the page's time.
+  // A timer, so that waiting does not keep the page busy.
   await wait(areMessages ? 80 : 300);
   const answer = new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
   if (areMessages) answerTime = performance.now() - start;
@@ -64,7 +64,7 @@ function Home() {
   );
 }
 
-/** The person is in the client, with no chat open. The rooms are numbered from 1. */
+/** Shows the client without an open chat. The rooms have the IDs from 1 to `rooms`. */
 async function showHome(rooms: number): Promise<void> {
   fillStore(rooms);
   const teams = Array.from({ length: rooms }, (_, index) => {
@@ -76,7 +76,7 @@ async function showHome(rooms: number): Promise<void> {
   await wait(500);
 }
 
-/** The person has read so many of a room's messages already. */
+/** Adds messages to a room, as if the user had loaded them earlier. */
 function loadMessages(roomId: number, count: number): void {
   const chatId = `G${roomId}`;
   const messages = messagesOf(roomId, count).map(
@@ -89,7 +89,7 @@ function loadMessages(roomId: number, count: number): void {
 
 const openChat = (roomId: number) => flushSync(() => store.dispatch(selectChatId(`G${roomId}`)));
 
-/** Resolves once the open chat shows the messages that the server sent. */
+/** Resolves when the open chat shows the messages from the server. */
 const untilDrawn = () =>
   new Promise<void>((resolve) => {
     const observer = new MutationObserver(() => {
@@ -100,7 +100,7 @@ const untilDrawn = () =>
     observer.observe(home, { childList: true, subtree: true });
   });
 
-/** Milliseconds until the page has laid out what the work puts into it. */
+/** Returns the milliseconds until the page has finished the layout for the new content. */
 async function timeUntilLaidOut(page: Document, work: () => unknown): Promise<number> {
   globalThis.gc?.();
   const start = performance.now();
@@ -109,7 +109,7 @@ async function timeUntilLaidOut(page: Document, work: () => unknown): Promise<nu
   return performance.now() - start;
 }
 
-/** Puts the messages of the open chat, as HTML that is ready, into a page that holds nothing else. */
+/** Returns a function that measures how long an empty page needs for the open chat's messages as HTML. */
 async function readyMessages() {
   await wait(1500);
   const html = listBox().outerHTML;
@@ -129,7 +129,7 @@ async function readyMessages() {
 
 async function opening(rooms: number): Promise<string[]> {
   await showHome(rooms);
-  // Half of the rooms are loaded. The person has opened some of both kinds before.
+  // Half of the rooms have loaded messages. For the warm-up, some rooms of each half are opened.
   const loaded = Array.from({ length: ROOMS / 2 }, (_, index) => index + 1);
   const unread = loaded.map((room) => room + ROOMS / 2);
   for (const room of loaded) loadMessages(room, PAGE);
@@ -161,7 +161,7 @@ async function opening(rooms: number): Promise<string[]> {
   );
 }
 
-/** So many messages come into a chat, some at once, and more when the page has shown them and has rested. */
+/** Adds messages to a chat. After every `atOnce` messages, waits until the page has shown them. */
 async function arrive(roomId: number, count: number, atOnce = 1): Promise<void> {
   for (let left = count; left > 0; left -= atOnce) {
     for (let each = 0; each < atOnce; each += 1) receiveMessage(roomId);
@@ -169,22 +169,22 @@ async function arrive(roomId: number, count: number, atOnce = 1): Promise<void> 
   }
 }
 
-/** The megabytes that the page holds once the person has opened these chats as well. */
+/** Opens the chats and returns the size of the heap in megabytes. */
 async function heapAfter(rooms: readonly number[]): Promise<number> {
   for (const room of rooms) {
     openChat(room);
     await wait(50);
   }
-  // What was left is given back a little later.
+  // Waits until unused objects have been released.
   await wait(3000);
   globalThis.gc?.();
   return (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize / 2 ** 20;
 }
 
-/** The rows that are drawn, as HTML. */
+/** Returns the rendered rows as HTML. */
 const drawnRows = () => [...document.querySelectorAll('#scrollbarchatitem article')].map((row) => row.outerHTML);
 
-/** Puts rows of HTML into a page that holds nothing else, and shows the last of them. */
+/** Shows the rows in an otherwise empty page, scrolled to the end. */
 function showPlainScroller(rows: readonly string[], count: number): void {
   root.unmount();
   const all = Array.from({ length: count }, (_, index) => rows[index % rows.length]);

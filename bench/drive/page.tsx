@@ -20,14 +20,14 @@ import { type Comparison, compare, medianOf } from '../compare';
 
 const FILES = 1000;
 const MANY_FILES = 10_000;
-/** As the server lists them. */
+/** Number of items on a page of the server's list. */
 const PAGE = 100;
 const TURNS = 5;
 
 const account = 'bench:7';
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** Resolves once the next frame has been drawn. */
+/** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
     requestAnimationFrame(() => {
@@ -63,7 +63,7 @@ const aFile = (_: unknown, index: number): DriveItem =>
     updated_at: new Date(Date.now() - index * HOUR_MS).toISOString(),
   });
 
-/** The listing of a folder, as if all of it had been read. */
+/** Stores the content of a folder, as if all pages had been loaded. */
 function list(parentId: string | null, items: DriveItem[]): void {
   const key = driveLocationKey({ kind: 'folder', driveId: '1', parentId, query: '', mode: 'names' });
   const pages = Math.ceil(items.length / PAGE);
@@ -73,7 +73,7 @@ function list(parentId: string | null, items: DriveItem[]): void {
   );
 }
 
-/** The drive's panel, with the folders at its top level. */
+/** Shows the drive with the folders at the top level. */
 async function showDrive(): Promise<void> {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(driveActions.bootStarted(account));
@@ -96,7 +96,7 @@ async function showDrive(): Promise<void> {
 
 const rows = () => client.querySelectorAll('[data-drive-row]');
 
-/** Opens a folder by a click, as a person does, and goes back once `look` has seen it. */
+/** Clicks a folder, calls `look` when it is open, and goes back. */
 async function openFolder(count: number, look: () => void | Promise<void> = () => {}): Promise<number> {
   const name = client.querySelector<HTMLElement>(`[data-drive-name="folder-${count}"]`);
   const taken = await time(() => name?.click());
@@ -107,7 +107,7 @@ async function openFolder(count: number, look: () => void | Promise<void> = () =
   return taken;
 }
 
-/** The first page of a folder, with all its rows. */
+/** HTML of a folder's first page with all its rows. */
 let firstPage = '';
 
 async function readFirstPage(): Promise<void> {
@@ -121,7 +121,7 @@ async function readFirstPage(): Promise<void> {
   await wait(300);
 }
 
-/** What the browser alone takes for the same page. */
+/** Measures how long the browser needs for the same page as HTML. */
 async function showFirstPage(): Promise<number> {
   client.hidden = true;
   await wait(150);
@@ -134,7 +134,7 @@ async function showFirstPage(): Promise<number> {
   return taken;
 }
 
-/** The first of its kind follows something else, which would count. */
+/** Returns the median of several runs, because the first one is slowed down by the previous measurement. */
 const severalTimes = (measure: () => Promise<number>) => async () => {
   const times: number[] = [];
   for (let turn = 0; turn < TURNS; turn += 1) times.push(await measure());
@@ -165,7 +165,7 @@ declare global {
 logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
-// Listings are known here: what the server takes for them is no part of it.
+// All lists are already loaded, so the server's response time is not measured.
 transactions.getRequest = () => new Promise(() => {});
 globalThis.measureDrive = async (rounds) => {
   await showDrive();

@@ -35,15 +35,15 @@ const textOf = (pages: number) => `<h1>A note</h1>${page.repeat(pages)}`;
 const LONG_NOTE = 1;
 const OTHER_NOTE = 2;
 
-/** The note that was opened last, as HTML. */
+/** HTML of the note that was opened last. */
 let shownNote = '';
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** Resolves once the next frame has been drawn. */
+/** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    // Ahead of what the page itself has put off until then.
+    // The high priority lets this run before tasks that the page has postponed.
     requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }));
   });
 
@@ -74,14 +74,14 @@ function showNotepad(): () => void {
   flushSync(() => root.render(view));
   return () => {
     root.unmount();
-    // What is measured beside it must be seen as well, and so be painted.
+    // Hidden, because the page for comparison must be visible to be painted.
     client.style.display = 'none';
   };
 }
 
 let person = 0;
 
-/** Each time for another person: what one has typed waits on the device for the server, and would show again. */
+/** Each run has another user, because typed text is stored on the device until it is sent and would appear again. */
 function holdNotes(count: number, pages: number): void {
   person += 1;
   store.dispatch({ type: 'navigation/resetStates' });
@@ -104,7 +104,7 @@ async function openNote(pages: number): Promise<number> {
   holdNotes(FEW_NOTES, pages);
   const close = showNotepad();
   store.dispatch(meetingSelected({ meetingId: OTHER_NOTE }));
-  // Nobody clicks on a note without pointing at it first.
+  // The mouse pointer is always over a note before the click, which preloads it.
   store.dispatch(readAhead([LONG_NOTE]));
   await wait(300);
   const taken = await time(() => flushSync(() => store.dispatch(meetingSelected({ meetingId: LONG_NOTE }))));
@@ -115,7 +115,7 @@ async function openNote(pages: number): Promise<number> {
   return taken;
 }
 
-/** What the browser alone takes for the same page. */
+/** Measures how long the browser needs for the same page as HTML. */
 async function showReadyNote(): Promise<number> {
   const taken = await time(() => {
     plain.innerHTML = shownNote;
@@ -157,7 +157,10 @@ async function typeInBareEditor(pages: number): Promise<number> {
   return taken;
 }
 
-/** What was just made is moved about in memory while other work goes on. People see notes that were loaded long ago. */
+/**
+ * Creates garbage, so that the engine moves the notes to the memory for older objects. Real notes were also loaded long
+ * before.
+ */
 function growOld(): void {
   for (let round = 0; round < 100; round += 1) Array.from({ length: 10_000 }, () => ({}));
 }
@@ -191,7 +194,7 @@ const openAndType: Comparison[] = [
   },
 ];
 
-/** The two differ by little, which a few rounds wouldn't show. */
+/** More rounds, because the two values are almost equal. */
 const LIST_ROUNDS = 2;
 
 const listing: Comparison[] = [

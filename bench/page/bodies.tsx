@@ -16,7 +16,7 @@ const MESSAGES = 50;
 const domain = 'acme.example.com';
 const openUrl = () => {};
 
-/** As people write: most texts are plain, some name somebody or hold a link, few are formatted. */
+/** Typical messages: most are plain, some have a mention or a link, and few are formatted. */
 const texts = [
   'Sounds good, thanks!',
   'Could you have a look at the report before we meet? The numbers of the last quarter seem to be off by a bit.',
@@ -34,7 +34,7 @@ const formatted = [
   'Run this:\n```\nnpm install\nnpm test\n```\nand tell me what it says.',
 ];
 
-/** Each text differs, as in a chat that was never opened. */
+/** Each text is different, so that no cached result is used. */
 function makeMessages(round: number, isPlain: boolean): Message[] {
   return Array.from({ length: MESSAGES }, (_, id) => {
     const text = !isPlain && id % 20 === 0 ? formatted[(id / 20) % 2] : texts[id % texts.length];
@@ -60,7 +60,7 @@ function Chat() {
   return messages.map((message) => <Body key={message.id} message={message} />);
 }
 
-/** Milliseconds until the page has laid out what is put into it. */
+/** Returns the milliseconds until the page has finished the layout for the new content. */
 function timeIn(box: HTMLElement, fill: () => void): number {
   const start = performance.now();
   fill();

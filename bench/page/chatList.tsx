@@ -14,13 +14,13 @@ const FEW = 50;
 const MESSAGES = 20;
 const words = ['north', 'finance', 'launch', 'people', 'office', 'data', 'release', 'garden'];
 
-/** This page has no style sheets; without these the whole list would be in sight. */
+/** This page has no style sheets. Without these rules, all rows of the list would be visible and rendered. */
 const STYLES = '[data-chat-list] { height: 800px; overflow: auto } [data-chat-list] li { position: absolute }';
 
 const nameOf = (id: number) => `${words[id % words.length]} ${words[(id >> 3) % words.length]} ${id}`;
 const teamOf = (id: number) => ({ id, name: nameOf(id), memberCount: 3 }) as Team;
 
-/** Waits for what the page puts off until it has time. */
+/** Waits for tasks that the page has postponed. */
 async function restOfDrawing(): Promise<void> {
   for (let turn = 0; turn < 3; turn += 1) await scheduler.postTask(() => {}, { priority: 'background' });
 }
@@ -30,7 +30,7 @@ interface DrawnList {
   rooms: number;
 }
 
-/** Milliseconds that something takes in a window with a chat list. */
+/** Returns the milliseconds that an action takes in a page with a chat list. */
 async function timeInList(rooms: number, act: (list: DrawnList) => void | Promise<void>, isDrawn = true) {
   fillStore(rooms);
   const ids = Array.from({ length: rooms }, (_, index) => index + 1);

@@ -9,7 +9,7 @@ import { aChat, messagePayload } from '../../renderer/server/chatAdapters/testRe
 import type { Comparison } from '../compare';
 
 const EVENTS = 5000;
-/** The same in a small and in a large store, so that nothing but the store's size differs. */
+/** The events go to the same number of rooms in a small and in a large store, so that only the store's size differs. */
 const BUSY_ROOMS = 50;
 
 let lastMessageId = 1_000_000;
@@ -44,7 +44,7 @@ function burst(rooms: number): Comparison {
     floorName: 'empty reducer',
     measure() {
       fillStore(rooms);
-      // What filling has left behind is no part of the burst.
+      // Collects the garbage from filling the store, so that it does not affect the measurement.
       globalThis.gc?.();
       return timeBurst(receiveMessage);
     },

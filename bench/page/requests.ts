@@ -3,7 +3,7 @@ import { listRooms } from '../../renderer/server/chatService/rooms';
 import { chatV1 } from '../../renderer/server/endpoints/chatV1';
 import type { Comparison } from '../compare';
 
-/** As many as a browser sends to one server at a time. */
+/** The number of requests that a browser sends to a server at the same time. */
 const AT_ONCE = 6;
 
 async function requestsPerSecond(count: number, readRooms: () => Promise<unknown[] | undefined>): Promise<number> {

@@ -22,7 +22,7 @@ const ROOMS = 5000;
 const OPEN_ROOM = 3;
 const BUSY_ROOMS = 50;
 const LETTERS = 15;
-/** Far faster than anybody types. */
+/** Milliseconds. Much faster than anybody types. */
 const LETTER_EVERY_MS = 25;
 const LENGTH = 4000;
 
@@ -32,7 +32,7 @@ const longText = 'The release went out on time, and nobody has complained so far
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** Resolves once the next frame has been drawn. */
+/** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
     requestAnimationFrame(() => {
@@ -42,7 +42,7 @@ const painted = () =>
     });
   });
 
-/** Milliseconds from a key to its letter in the focused field. */
+/** Returns the milliseconds from a key press until the letter is painted. */
 async function timeKey(field: HTMLElement): Promise<number> {
   const key = { key: 'e', code: 'KeyE', bubbles: true, cancelable: true };
   const start = performance.now();
@@ -67,7 +67,7 @@ async function typeInto(field: HTMLElement): Promise<number> {
 const client = document.body.appendChild(document.createElement('div'));
 const chatId = `G${OPEN_ROOM}`;
 
-/** The client, with its chat list and an open chat. */
+/** Shows the client with its chat list and an open chat. */
 function drawClient(): void {
   fillStore(ROOMS);
   store.dispatch(updateChat({ id: chatId, isDirty: false }));
@@ -102,7 +102,7 @@ async function typeInComposer(text: string, messagesEachSecond = 0): Promise<num
   return time;
 }
 
-/** Alone in the page. */
+/** Types into a plain text field without the client, for comparison. */
 async function typeInPlainField(text: string): Promise<number> {
   client.hidden = true;
   const field = document.body.appendChild(document.createElement('textarea'));

@@ -23,7 +23,7 @@ exposeSideBridge('clipsEditor', {
       try {
         await handler();
       } catch {
-        // The window waits for the answer to close, whatever became of the clipboard.
+        // The window waits for the message below before it closes, even if the clipboard could not be updated.
       }
       ipcRenderer.send(channels.editorClipboardSynced);
     }),

@@ -1,6 +1,6 @@
 import { ipcRenderer } from 'electron';
 
-// biome-ignore lint/suspicious/noExplicitAny: the host of a side window sends what its channel is for
+// biome-ignore lint/suspicious/noExplicitAny: the type of the value depends on the channel
 export type Handler = (value: any) => void;
 
 /** Calls the handler with the first value of each event until the returned function is called. */
@@ -10,7 +10,7 @@ export function listen(channel: string, handler: Handler): () => void {
   return () => void ipcRenderer.removeListener(channel, listener);
 }
 
-/** Listens for the life of the page; anything but a function is ignored. */
+/** Listens until the page closes. Ignores a handler that isn't a function. */
 export function listenForever(channel: string, handler: Handler): void {
   if (typeof handler === 'function') listen(channel, handler);
 }

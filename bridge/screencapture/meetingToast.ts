@@ -4,7 +4,7 @@ import { exposeSideBridge } from '../exposeSideBridge';
 import { asText, finiteOrZero } from '../messageValues';
 import { listenForever } from './listen';
 
-/** The page draws with what it has when the host fails to answer. */
+/** Returns null when the host doesn't respond. The page then uses its own defaults. */
 function ask(channel: string, ...values: unknown[]) {
   try {
     return ipcRenderer.sendSync(channel, ...values) ?? null;

@@ -8,7 +8,7 @@ const scripts = import.meta.glob(['./*.ts', '!./*.test.ts']);
 await Promise.all(Object.values(scripts).map((load) => load()));
 const bridges = page as unknown as SideWindowBridges;
 
-test('every side window finds its bridge', () => {
+test('every side window has its bridge', () => {
   expect(Object.keys(page).sort()).toEqual([
     'appTheme',
     'areaOverlay',
@@ -47,12 +47,12 @@ test.each<[string, () => unknown, unknown[]]>([
     ['capture:camera-bubble-size', { width: 640, height: Number.NaN }],
   ],
   ['a notice that is no record', () => bridges.clipsEditor.notifySaved(any('saved')), ['editor:saved', undefined]],
-])('sends %s in the form that the host takes', (_case, act, message) => {
+])('sends %s in the form that the host expects', (_case, act, message) => {
   act();
   expect(ipcRenderer.send).toHaveBeenLastCalledWith(...message);
 });
 
-test('drops events that lack what the page needs', () => {
+test('drops events that lack the required values', () => {
   const onCommand = vi.fn();
   const onBarLevel = vi.fn();
   const onOverlayLevel = vi.fn();
@@ -68,7 +68,7 @@ test('drops events that lack what the page needs', () => {
   expect(onOverlayLevel).toHaveBeenCalledTimes(2);
 });
 
-test('tells the host that the clipboard is done even when the page failed to refresh it', async () => {
+test('tells the host that the clipboard update has ended, even if it failed', async () => {
   bridges.clipsEditor.onSyncClipboardRequest(() => Promise.reject(new Error('no clipboard')));
   ipcRenderer.receive('editor:sync-clipboard');
   await vi.waitFor(() => expect(ipcRenderer.send).toHaveBeenLastCalledWith('editor:clipboard-synced'));

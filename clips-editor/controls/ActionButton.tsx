@@ -8,7 +8,7 @@ interface ActionButtonProps {
   icon: LucideIcon;
   text: string;
   tip?: string;
-  /** The accessible name, where the text alone doesn't say what the button does. */
+  /** Accessible name, if the visible text doesn't say enough. */
   name?: string;
   look?: 'primary' | 'plain' | 'danger';
   disabled?: boolean;
@@ -16,7 +16,7 @@ interface ActionButtonProps {
   onClick: () => void;
 }
 
-/** One of the buttons that end the work, or do something with all of it. */
+/** A button with a text in the editor's top bar, for example Save. */
 export function ActionButton(props: ActionButtonProps) {
   const { icon, text, tip, name, look = 'plain', disabled = false, isBusy = false, onClick } = props;
   const variant = { primary: 'filled', plain: 'default', danger: 'subtle' }[look];

@@ -9,9 +9,9 @@ import { keepFocus } from './keepFocus';
 import { OptionSlider } from './OptionSlider';
 
 interface ColourControlProps {
-  /** What is coloured, which the button shows. */
+  /** What the colour is for. The button shows a ring, a disc or a letter accordingly. */
   of: 'line' | 'fill' | 'text';
-  /** Null for none. */
+  /** Null for no colour. */
   color: string | null;
   onChange: (colour: string) => void;
   title: string;
@@ -36,14 +36,14 @@ const colours = [
   ['white', '#ffffff'],
 ] as const;
 
-/** A colour as a chip, which opens the choice of another. */
+/** A button that shows a colour and opens a palette. */
 export function ColourControl(props: ColourControlProps) {
   const { of, color, onChange, title, ariaLabel, opacity, onOpacityChange, onOpacityCommit, allowNone, onClear } =
     props;
   const [isOpen, setOpen] = useState(false);
-  // Whoever types a text and chooses a colour with the pointer goes on typing.
+  // True when the user opened the palette while typing a text. The keyboard focus then stays in the text.
   const [isTyping, setTyping] = useState(false);
-  // While a colour is looked for in the field, only its end is a change.
+  // Colour shown while the user drags in the picker. Only the last one counts as a change.
   const [tried, setTried] = useState<string | null>(null);
   const shown = tried ?? color;
   const chipStyle = { '--colour': shown ?? 'transparent' } as CSSProperties;

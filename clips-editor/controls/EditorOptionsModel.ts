@@ -1,11 +1,11 @@
 import type { FontStyle, LensShape } from '../model/annotation';
 
-/** What the options bar shows, and what it calls. Times are seconds. */
+/** Values and callbacks of the options bar. Times are in seconds. */
 export interface EditorOptionsModel {
   strokeColor: string;
   strokeTitle: string;
   strokeWidth: number;
-  /** Null for none. */
+  /** Null for no fill. */
   fillColor: string | null;
   fillTitle: string;
   fillOpacity: number;
@@ -21,7 +21,9 @@ export interface EditorOptionsModel {
   onStrokeColor: (colour: string) => void;
   onStrokeWidth: (width: number) => void;
   onFillColor: (colour: string | null) => void;
-  /** Called all the while the slider is dragged, until the commit. So are the zoom and the time range. */
+  /**
+   * Called repeatedly while the slider is dragged, until `onFillOpacityCommit`. Zoom and time range work the same way.
+   */
   onFillOpacity: (opacity: number) => void;
   onFillOpacityCommit: () => void;
   onFontColor: (colour: string) => void;

@@ -3,7 +3,7 @@ import type { OptionKey } from '../model/options';
 import styles from './controls.module.css';
 import { type EditorOptionsModel, OptionsBar } from './OptionsBar';
 
-/** Display pixels in the stage. */
+/** The selection's position in the stage, in display pixels. */
 interface OptionsAnchor {
   centerX: number;
   top: number;
@@ -24,11 +24,11 @@ interface FloatingOptionsProps {
   ariaLabel: string;
 }
 
-/** Leaves room for the handle that turns a box. */
+/** Leaves room for the rotation handle above a selected box. */
 const GAP_ABOVE = 38;
 const GAP_BELOW = 12;
 
-/** Above what it belongs to, or below where there is no room. */
+/** Places the options above the selection, or below it if there is no room. */
 export function placeOptions(anchor: OptionsAnchor, panel: Size, stage: Size): { left: number; top: number } {
   const above = anchor.top - GAP_ABOVE - panel.height;
   const below = anchor.bottom + GAP_BELOW;
@@ -40,7 +40,7 @@ export function placeOptions(anchor: OptionsAnchor, panel: Size, stage: Size): {
   };
 }
 
-/** Give it the key of what it belongs to. */
+/** Options beside the selection. Pass a `key` for the selection, so that a new one starts with fresh state. */
 export function FloatingOptions(props: FloatingOptionsProps) {
   const { anchor, stageWidth, stageHeight, keys, model, ariaLabel } = props;
   const panel = useRef<HTMLDivElement>(null);

@@ -21,9 +21,9 @@ interface InlineTextEditorProps {
   borderColor?: string | undefined;
   borderWidth?: number | undefined;
   onCommit: (text: string) => void;
-  /** Hears the text whenever the typing rests, so that it can be kept. */
+  /** Called with the text after each pause in typing, so that it can be saved as a draft. */
   onPause?: (text: string) => void;
-  /** Ends the typing from outside: the picture is about to be saved or copied. */
+  /** Receives a function that commits the text. It is called before the image is saved or copied. */
   finishRef?: RefObject<(() => void) | null>;
 }
 
@@ -32,7 +32,7 @@ const PAUSE_MS = 300;
 const isControl = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-editor-controls]') !== null;
 
-/** How much lower a field writes than a canvas does, which starts a line at the top of its letters. */
+/** Pixels between the top of a line and its letters in a text field. A canvas draws the letters without this gap. */
 function lineInset(font: string, lineHeight: number): number {
   const context = document.createElement('canvas').getContext('2d');
   if (!context) return 0;
@@ -56,7 +56,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
     fontStyle: slant,
     background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
   };
-  // Half of the border lies inside the box and half outside, and it takes no room from the text: as it will be drawn.
+  // Looks like the drawn box: the border is centred on the edge and takes no room from the text.
   if (borderColor)
     Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
   if (width === undefined) return style;
@@ -67,7 +67,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
   return {
     ...style,
     width,
-    // The field grows with its text, as the drawn box does.
+    // Grows with the text, like the drawn box.
     minHeight: height,
     fontSize,
     lineHeight: `${lineHeight}px`,
@@ -75,7 +75,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
   };
 }
 
-/** Where a text is typed, on the picture itself. Give it the key of what is typed. */
+/** A text field on top of the capture, for typing an annotation. Pass the annotation's ID as `key`. */
 export function InlineTextEditor(props: InlineTextEditorProps) {
   const { width, initial, onCommit, onPause, finishRef } = props;
   const field = useRef<HTMLTextAreaElement>(null);
@@ -96,12 +96,13 @@ export function InlineTextEditor(props: InlineTextEditorProps) {
       field.current?.select();
     });
     let isPressed = false;
-    // Before anything else hears of the press: what it does next must find the text where it belongs.
+    // Commits the text before other handlers of this press run, because they need the finished annotation.
     const onPress = ({ target }: PointerEvent) => {
       isPressed = isControl(target);
       if (target !== field.current && !isPressed) commitLatest();
     };
-    // Whoever has chosen something with the pointer goes on typing; a list would take the letters for itself.
+    // Returns the keyboard focus to the text after a choice in the options. Otherwise, a list would react to the next
+    // letters.
     const onChoice = ({ target }: Event) => {
       if (isPressed && isControl(target) && (target as Element).matches('select, [type="range"]'))
         field.current?.focus();

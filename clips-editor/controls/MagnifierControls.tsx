@@ -27,7 +27,7 @@ export function MagnifierControls({ model, scope, nameOf }: MagnifierControlsPro
         onChange={model.onMagnifierZoom}
         onCommit={model.onMagnifierZoomCommit}
       />
-      {/* biome-ignore lint/a11y/useSemanticElements: no group of form fields */}
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for forms */}
       <div role="group" className={styles.choices} aria-label={nameOf(translator.__('clips_editor_lens'))}>
         {lensShapes.map(({ label, value }) => (
           <ToolButton

@@ -8,10 +8,10 @@ interface OptionSliderProps {
   maximum: number;
   step: number;
   value: number;
-  /** The value as people read it. */
+  /** The value as displayed, for example 50%. */
   shown: string;
   onChange: (value: number) => void;
-  /** The slider was let go: all changes since it was taken hold of are one step to undo. */
+  /** Called when the slider is released. Undo then reverts the whole drag in one step. */
   onCommit: () => void;
 }
 

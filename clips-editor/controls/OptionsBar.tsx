@@ -16,13 +16,13 @@ export type { EditorOptionsModel };
 interface OptionsBarProps {
   keys: readonly OptionKey[];
   model: EditorOptionsModel;
-  /** Begins the keys of the tips. */
+  /** Prefix of each control's `tipKey`. The value `selection` also changes the accessible names. */
   scope: string;
   className?: string | undefined;
   ariaLabel: string;
 }
 
-/** The options of what is selected or typed. */
+/** Options of the selected annotations, or of the text being typed. */
 export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: OptionsBarProps) {
   if (keys.length === 0) return null;
   const shows = (key: OptionKey) => keys.includes(key);
@@ -37,7 +37,7 @@ export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: Op
     onChange,
   });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: no group of form fields
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for forms
     <div
       role="group"
       className={`${styles.options} ${className}`}

@@ -9,7 +9,7 @@ interface RangeProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' 
   onChange: (value: number) => void;
 }
 
-/** A slider that is filled up to its value. */
+/** A slider whose track is filled up to the value. */
 export function Range({ minimum, maximum, step, value, onChange, className = '', ...rest }: RangeProps) {
   const share = maximum > minimum ? (value - minimum) / (maximum - minimum) : 0;
   return (

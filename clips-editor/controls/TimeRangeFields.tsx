@@ -8,10 +8,11 @@ interface TimeRangeFieldsProps {
   nameOf: (name: string) => string;
 }
 
-/** Fields for the times between which an annotation shows. */
+/** Fields for the times at which an annotation appears and disappears. */
 export function TimeRangeFields({ model, nameOf }: TimeRangeFieldsProps) {
   const { timeStart, timeEnd, timeMax, onTimeRange, onTimeRangeCommit } = model;
-  // Both times before the typing began: a half-typed number must not push the other end along for good.
+  // Both times before the user began to type. A half-typed number, such as the 1 of 12, can change the other time,
+  // which is then restored from here.
   const typedFrom = useRef<{ start: number; end: number } | null>(null);
   const change = (end: 'start' | 'end', text: string) => {
     const typed = Number(text);

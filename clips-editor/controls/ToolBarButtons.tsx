@@ -17,7 +17,7 @@ interface ToolBarButtonsProps {
   onRedo: () => void;
 }
 
-/** Dragging on the picture doesn't draw them again: hand over the same functions each time. */
+/** Memoised, so pass the same callbacks each time. Otherwise, dragging in the image redraws all buttons. */
 export const ToolBarButtons = memo((props: ToolBarButtonsProps) => {
   const { entries, tipPrefix, activeTool, onSelectTool, canUndo, canRedo, onUndo, onRedo } = props;
   const buttons = entries.map((entry) => {
@@ -53,7 +53,7 @@ export const ToolBarButtons = memo((props: ToolBarButtonsProps) => {
     );
   });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: no group of form fields
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for forms
     <div className={bars.tools} role="group" aria-label={translator.__('clips_editor_tools')}>
       {buttons}
     </div>

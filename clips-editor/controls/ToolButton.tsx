@@ -15,7 +15,7 @@ interface ToolButtonProps {
 
 export const tipIdOf = (tipKey: string): string => `clips-tip-${tipKey.replace(/[^\w-]/g, '-')}`;
 
-/** A button that leaves the focus where it is when it is pressed, so that a text can go on being typed. */
+/** A button that doesn't take the keyboard focus when it is clicked, so that the user can keep typing a text. */
 export function ToolButton(props: ToolButtonProps) {
   const { tipKey, label, className, onClick, disabled = false, ariaLabel, ariaPressed, ariaExpanded, children } = props;
   return (

@@ -4,7 +4,7 @@ import { ToolButton } from './ToolButton';
 
 interface WidthSelectProps {
   value: number;
-  /** `label` names a text. */
+  /** `label` is the key of a translated text. */
   options: readonly { label: string; value: number }[];
   onChange: (width: number) => void;
   title: string;
@@ -12,10 +12,10 @@ interface WidthSelectProps {
   tipKey: string;
 }
 
-/** A list of line widths, each drawn as a line. */
+/** Buttons for line widths, each drawn as a line of that width. */
 export function WidthSelect({ value, options, onChange, title, ariaLabel, tipKey }: WidthSelectProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: no group of form fields
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for forms
     <div role="group" className={styles.choices} aria-label={ariaLabel}>
       {options.map(({ label, value: width }) => (
         <ToolButton

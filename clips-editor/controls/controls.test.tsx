@@ -13,7 +13,7 @@ const named = <Element extends HTMLElement>(name: string) => {
   return found;
 };
 
-/** As a person types: React hears of it through the field's own setter. */
+/** Uses the native setter, because React ignores a value that is assigned directly. */
 async function type(field: HTMLInputElement, value: string): Promise<void> {
   await act(async () => {
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, value);
@@ -21,7 +21,7 @@ async function type(field: HTMLInputElement, value: string): Promise<void> {
   });
 }
 
-it('puts the options above what they belong to, or where there is room', () => {
+it('shows the options above the selection, or below it if there is no room', () => {
   const panel = { width: 200, height: 100 };
   const place = (top: number, height: number) =>
     placeOptions({ centerX: 50, top, bottom: top }, panel, { width: 800, height });
@@ -30,7 +30,7 @@ it('puts the options above what they belong to, or where there is room', () => {
   expect(place(20, 110)).toEqual({ left: 0, top: 0 });
 });
 
-it('shows the options in their order, and takes a typed time for a whole one', async () => {
+it('shows options in a fixed order, and restores the other time once a typed number is complete', async () => {
   const onTimeRange = vi.fn();
   const model = { timeStart: 2, timeEnd: 4, timeMax: 20, magnifierZoom: 2.5, onTimeRange } as unknown;
   const bar = (keys: ('stroke' | 'magnifier' | 'timeRange')[], more = {}) => (
@@ -48,14 +48,14 @@ it('shows the options in their order, and takes a typed time for a whole one', a
   await type(to, '1');
   expect(onTimeRange).toHaveBeenLastCalledWith(1, 1);
   await draw(bar(['timeRange'], { timeStart: 1, timeEnd: 1 }));
-  // Its first digit alone would have been a time before the start.
+  // The first digit had moved the start from 2 to 1. The complete number restores it.
   await type(to, '12');
   expect(onTimeRange).toHaveBeenLastCalledWith(2, 12);
   await type(named('Visible from, seconds (selection)'), '99');
   expect(onTimeRange).toHaveBeenLastCalledWith(20, 20);
 });
 
-it('ends the typing of a text once, and not for its own options', async () => {
+it('commits a text once when the user clicks outside it, but not for a click on its options', async () => {
   const onCommit = vi.fn();
   const finish: RefObject<(() => void) | null> = { current: null };
   const press = (target: Element) =>
@@ -80,7 +80,7 @@ it('ends the typing of a text once, and not for its own options', async () => {
   await press(named('Red'));
   await press(named('Text annotation editor'));
   expect(onCommit).not.toHaveBeenCalled();
-  // What is typed after a choice belongs to the text.
+  // After a choice in the options, the user can keep typing.
   await press(named('Style'));
   named('Style').focus();
   await act(async () => void named('Style').dispatchEvent(new Event('change', { bubbles: true })));

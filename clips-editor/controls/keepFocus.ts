@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 
-/** Choosing something must not end the typing of a text; a field needs the focus to work. */
+/** Prevents a click on an option from taking the keyboard focus from a text being typed. Form fields still need it. */
 export function keepFocus(event: MouseEvent): void {
   if (!(event.target as Element).closest('input, select, textarea')) event.preventDefault();
 }

@@ -7,16 +7,19 @@ import { cursorOfHandle } from '../model/options';
 import styles from './overlays.module.css';
 
 export interface StageScale {
-  /** Display pixels an image pixel. */
+  /** Display pixels per image pixel. */
   scaleX: number;
   scaleY: number;
-  /** Image pixels a display pixel of the picture at its own size, in which strokes, letters and discs are measured. */
+  /**
+   * Image pixels per display pixel at the image's own size. Stroke widths, font sizes and step radii are stored in
+   * display pixels.
+   */
   markScale: number;
 }
 
 interface SelectionHandlesProps extends StageScale {
   annotation: Annotation;
-  /** Of the stage, in display pixels. */
+  /** Size of the overlay in display pixels. */
   width: number;
   height: number;
   onHandleMouseDown: (handle: HandleName, event: MouseEvent) => void;
@@ -34,11 +37,11 @@ export const toDisplay = (
   height: height * scaleY,
 });
 
-/** The handles by which the selected annotation is moved and resized. */
+/** Handles for moving, resizing and rotating the selected annotation. */
 export function SelectionHandles(props: SelectionHandlesProps) {
   const { annotation, width, height, scaleX, scaleY, markScale, onHandleMouseDown } = props;
   const handle = (name: HandleName, { x, y }: Point, radius = 5, cursor = cursorOfHandle(name)) => (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the options and the keyboard reach the selection too
+    // biome-ignore lint/a11y/noStaticElementInteractions: dragging needs a pointer
     <g key={name} className={styles.handle} style={{ cursor }} onMouseDown={(event) => onHandleMouseDown(name, event)}>
       <circle className={styles.grip} cx={x} cy={y} r={radius + 4} />
       <circle cx={x} cy={y} r={radius} />

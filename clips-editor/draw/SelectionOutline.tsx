@@ -7,12 +7,12 @@ import { type StageScale, toDisplay } from './SelectionHandles';
 
 interface SelectionOutlineProps extends StageScale {
   annotations: readonly Annotation[];
-  /** Of the stage, in display pixels. */
+  /** Size of the overlay in display pixels. */
   width: number;
   height: number;
 }
 
-/** Shows what several selected annotations are, and that they are one selection. */
+/** Outlines each selected annotation, and all of them together. */
 export function SelectionOutline(props: SelectionOutlineProps) {
   const { annotations, width, height, markScale } = props;
   const union = selectionBounds(annotations, markScale);

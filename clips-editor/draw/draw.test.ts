@@ -23,17 +23,17 @@ it.each([
   ['its outline', 35, 12, 'move', 'move'],
   ['a handle on the outline', 12, 60, 'w', 'w'],
   ['a place outside', 130, 60, 'none', 'none'],
-])('takes %s', (_, x, y, whileDrawing, whileSelecting) => {
+])('finds the right handle at %s', (_, x, y, whileDrawing, whileSelecting) => {
   expect(pickAnnotationHandle({ x, y }, frame, 4)).toBe(whileDrawing);
   expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
 });
 
-it('takes lines by their ends and their length, and turned boxes where they are drawn', () => {
+it('finds lines by their ends and length, and rotated boxes where they are drawn', () => {
   expect(['tail', 'move', 'none', 'head']).toEqual([1, 25, 60, 49].map((x) => hitTestAnnotation({ x, y: 1 }, line, 4)));
   const dot = { ...line, to: { x: 0.5, y: 0 } };
   expect(hitTestAnnotation({ x: 6, y: 0 }, dot, 4)).toBe('none');
   const turned = { ...frame, width: 200, height: 20, rotation: 90 };
-  // Upright now: its middle is at 110, 20.
+  // Rotated by 90°, the box is upright, with its centre at 110, 20.
   expect(hitTestAnnotation({ x: 110, y: 100 }, turned, 4)).toBe('move');
   expect(hitTestAnnotation({ x: 180, y: 20 }, turned, 4)).toBe('none');
   expect(hitTestAnnotation({ x: 150, y: 20 }, turned, 4, 30)).toBe('rotate');
@@ -41,18 +41,19 @@ it('takes lines by their ends and their length, and turned boxes where they are 
   expect(cursorAt({ x: 10, y: 60 }, [frame], 'r', 4, 30)).toBe('ew-resize');
 });
 
-it('keeps the opposite edge when a box gets too small, and measures steps from their middle', () => {
+it('keeps the opposite edge in place when a box reaches its minimum size, and resizes steps from their centre', () => {
   expect(moveAnnotationHandle({ ...frame, width: 20 }, 'w', 30, 0)).toMatchObject({ x: 26, width: 4 });
   expect(moveAnnotationHandle(frame, 'se', 5, 6)).toMatchObject({ x: 10, y: 10, width: 105, height: 106 });
   expect(moveAnnotationHandle(step, 'se', 4, 8).radius).toBe(16);
-  // Steps have display pixels: on a fine screen their edge must stay under the pointer all the same.
+  // A step's radius is in display pixels. With 2 canvas pixels per display pixel, its edge must still follow the
+  // pointer.
   expect(moveAnnotationHandle(step, 'se', 4, 8, 2).radius).toBe(13);
   expect(moveAnnotationHandle(step, 'n', 0, 20).radius).toBe(6);
   expect(moveAnnotationHandle(line, 'head', 5, 5)).toMatchObject({ from: line.from, to: { x: 55, y: 5 } });
   expect(rotateByDrag(350, 0, 20)).toBe(10);
 });
 
-it('wraps at blanks, and breaks only words that are wider than the box', () => {
+it('wraps text at spaces, and breaks only words that are wider than the box', () => {
   const wrap = (text: string, limit: number) => wrapText(text, limit, (part) => part.length);
   expect(wrap('one two three', 7)).toEqual(['one two', 'three']);
   expect(wrap('a 🙂🙂🙂 b', 4)).toEqual(['a', '🙂🙂', '🙂 b']);
@@ -63,7 +64,7 @@ it('wraps at blanks, and breaks only words that are wider than the box', () => {
   expect(wrap('今日は、晴れです。', 4)).toEqual(['今日は、', '晴れで', 'す。']);
 });
 
-it('grows a text box to its text, wherever the text is drawn or taken hold of', () => {
+it('a text box is as high as its text, both when it is drawn and when it is resized', () => {
   const text: TextAnnotation = {
     id: 't',
     kind: 'text',
@@ -80,14 +81,14 @@ it('grows a text box to its text, wherever the text is drawn or taken hold of', 
   expect(annotationBounds({ ...text, height: 300 }).height).toBe(300);
   expect(moveAnnotationHandle(text, 's', 0, 5).height).toBe(52);
   expect(moveAnnotationHandle(text, 'e', 5, 0)).toMatchObject({ width: 205, height: 20 });
-  // It turns about the middle of all that is seen.
+  // It rotates around the centre of the grown box.
   const translate = vi.fn();
   const context = new Proxy({ translate }, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
   drawAnnotation(context as unknown as CanvasRenderingContext2D, { ...text, rotation: 90 });
   expect(translate).toHaveBeenCalledWith(100, 47 / 2);
 });
 
-it('shows nothing through a lens that is erased beneath it, in whatever order they were drawn', () => {
+it('a magnifier does not show what is erased beneath it, in whatever order they were drawn', () => {
   const box = { x: 0, y: 0, width: 100, height: 100 };
   const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
   const lens: MagnifierAnnotation = { id: 'm', kind: 'magnifier', ...box, ...style };

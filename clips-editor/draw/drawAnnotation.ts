@@ -16,14 +16,14 @@ import { naturalSize, type Picture } from './naturalSize';
 
 type Context = CanvasRenderingContext2D;
 
-/** The picture that blurs and lenses show a part of, and where it lies beneath the annotations. */
+/** The image of which blurs and magnifiers show a part, and its position relative to the annotations. */
 export interface ImageFrame {
   image: Picture;
   scaleX: number;
   scaleY: number;
   offsetX: number;
   offsetY: number;
-  /** All that lies on the picture: a lens must not show what some of it hides. */
+  /** All annotations on the image. A magnifier must not reveal what some of them hide. */
   marks: readonly Annotation[];
 }
 
@@ -36,9 +36,9 @@ export const plainFrame = (image: Picture, marks: readonly Annotation[]): ImageF
   marks,
 });
 
-/** Display pixels that become one block of a blur. */
+/** Size of a block in a blurred area, in display pixels. */
 const BLOCK = 10;
-/** Texts whose first letter is written from the right, as a field with an automatic direction takes them. */
+/** Texts whose first letter is from a right-to-left script. Text fields with `dir="auto"` use the same rule. */
 const RIGHT_TO_LEFT = /^[^\p{L}]*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
 const TRANSLUCENT = 0.35;
 const HIGHLIGHT_WIDTHS = 4;
@@ -125,7 +125,7 @@ function drawShape(context: Context, shape: ShapeAnnotation, scale: number): voi
   strokePath(context, shape.color, width);
 }
 
-/** A region of the frame over a box of the canvas. */
+/** Draws a part of the frame's image into a box of the canvas. */
 function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: Box): void {
   const { image, scaleX, scaleY, offsetX, offsetY } = frame;
   const [left, top] = [(part.x - offsetX) * scaleX, (part.y - offsetY) * scaleY];
@@ -133,7 +133,7 @@ function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: B
   context.drawImage(image, left, top, width, height, target.x, target.y, target.width, target.height);
 }
 
-/** Whether nobody can read what lies beneath it. Lines and frames are there to point at things. */
+/** True when an annotation can hide content. Lines, arrows and unfilled shapes only point at things. */
 export function hidesPicture(annotation: Annotation): boolean {
   switch (annotation.kind) {
     case 'blur':
@@ -162,7 +162,7 @@ function scratchContext(width: number, height: number): CanvasRenderingContext2D
 
 const wholeOf = ({ canvas }: Context): Box => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
 
-/** The part of a box that lies on the picture. */
+/** Returns the part of a box that is on the image. */
 export function partOnPicture(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
   const size = naturalSize(image);
   const [x, y] = [Math.max(box.x, offsetX), Math.max(box.y, offsetY)];
@@ -171,7 +171,10 @@ export function partOnPicture(box: Box, { image, scaleX, scaleY, offsetX, offset
   return { x, y, width: right - x, height: bottom - y };
 }
 
-/** A part of the picture in so few pixels that each is the mean of what it stands for: a single step would pick some out. */
+/**
+ * Scales a part of the image down to average colours. Halves the size step by step, because a single step would skip
+ * pixels.
+ */
 export function meanColours(frame: ImageFrame, part: Box, width: number, height: number): HTMLCanvasElement | null {
   const steps = Math.max(0, Math.ceil(Math.log2(Math.max(part.width / width, part.height / height))) - 1);
   let context = scratchContext(width * 2 ** steps, height * 2 ** steps);
@@ -185,11 +188,11 @@ export function meanColours(frame: ImageFrame, part: Box, width: number, height:
 }
 
 function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number): void {
-  // Beyond the picture there is no colour, and blocks that reach there would be seen through.
+  // Only on the image. Blocks that reach beyond it would be partly transparent.
   const { x, y, width, height } = partOnPicture(box, frame);
   if (width < 1 || height < 1) return;
   const block = BLOCK * scale;
-  // A letter that fills the box gets two colours from top to bottom, whatever its size: nobody reads that.
+  // At most two colours across the shorter side. Even a letter as high as the box becomes unreadable.
   const grain = Math.max(block, Math.min(width, height) / 2);
   const colours = meanColours(frame, { x, y, width, height }, width / grain, height / grain);
   const blocks = scratchContext(width / block, height / block);
@@ -202,7 +205,10 @@ function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number):
   context.drawImage(blocks.canvas, x, y, width, height);
 }
 
-/** What a lens shows in place of the picture: what lies beneath it, and blurs wherever they lie. */
+/**
+ * Returns the annotations to draw inside a magnifier, so that it reveals nothing hidden: covers beneath it, and all
+ * blurred and erased areas.
+ */
 function coversFor(lens: MagnifierAnnotation, marks: readonly Annotation[]): Annotation[] {
   const place = marks.indexOf(lens);
   return marks.filter(
@@ -316,7 +322,7 @@ function drawByKind(context: Context, annotation: Annotation, frame: ImageFrame 
   }
 }
 
-/** The scale is the number of canvas pixels a display pixel. Blurs and lenses need the frame. */
+/** `scale` is the number of canvas pixels per display pixel. Blurs and magnifiers are drawn only with a frame. */
 export function drawAnnotation(
   context: Context,
   annotation: Annotation,
@@ -326,7 +332,7 @@ export function drawAnnotation(
   const rotation = rotationOf(annotation);
   context.save();
   if (rotation !== 0) {
-    // A text may have grown beyond its box.
+    // Rotates around the centre of the whole text, which may have grown beyond its box.
     const { x, y } = centreOf(annotationBounds(annotation, scale));
     context.translate(x, y);
     context.rotate((rotation * Math.PI) / 180);

@@ -4,17 +4,17 @@ import { drawAnnotation, plainFrame } from './drawAnnotation';
 import { drawnBounds } from './drawnBounds';
 import type { Picture } from './naturalSize';
 
-/** A picture and what lies on it, from the lowest on. */
+/** An image with its annotations, the lowest first. */
 export interface PictureScene {
   picture: Picture;
   width: number;
   height: number;
-  /** Canvas pixels a display pixel. */
+  /** Canvas pixels per display pixel. */
   scale: number;
   annotations: readonly Annotation[];
 }
 
-/** The whole pixels that differ between two scenes; null for none. */
+/** Returns the area that differs between two scenes, in whole pixels. Null when they are equal. */
 function changedPart(scene: PictureScene, last: PictureScene | null): Box | null {
   const { width, height, scale, picture } = scene;
   const whole = { x: 0, y: 0, width, height };
@@ -24,7 +24,7 @@ function changedPart(scene: PictureScene, last: PictureScene | null): Box | null
   const changed = [...now].filter((one) => !before.has(one)).concat([...before].filter((one) => !now.has(one)));
   if (changed.length === 0) return null;
   const boundsOf = (annotation: Annotation) => drawnBounds(annotation, scale);
-  // A lens enlarges what has changed beneath it.
+  // A magnifier changes with the annotations beneath it.
   const lenses = scene.annotations.filter(
     (one) => one.kind === 'magnifier' && changed.some((other) => overlap(boundsOf(one), boundsOf(other))),
   );
@@ -35,7 +35,10 @@ function changedPart(scene: PictureScene, last: PictureScene | null): Box | null
   return right > left && bottom > top ? { x: left, y: top, width: right - left, height: bottom - top } : null;
 }
 
-/** Draws a scene over the last one. Only what changed is drawn, so that dragging stays smooth on the largest pictures. */
+/**
+ * Draws a scene on a canvas that shows `last`. Redraws only the changed area, so that dragging is smooth on large
+ * images.
+ */
 export function drawPicture(canvas: HTMLCanvasElement, scene: PictureScene, last: PictureScene | null): void {
   const part = changedPart(scene, last);
   const context = part && canvas.getContext('2d');

@@ -13,7 +13,7 @@ function reachBeyondBounds(annotation: Annotation, scale: number): number {
   return ('borderWidth' in annotation ? (annotation.borderWidth ?? defaultStrokeWidth) : defaultStrokeWidth) * scale;
 }
 
-/** All that an annotation touches of the canvas, and a little more. */
+/** Returns a box around everything that an annotation draws, with a small margin. */
 export function drawnBounds(annotation: Annotation, scale: number): Box {
   const bounds = annotationBounds(annotation, scale);
   const rotation = rotationOf(annotation);

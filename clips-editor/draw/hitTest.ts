@@ -14,13 +14,13 @@ function hitTestLine(point: Point, { from, to }: LineAnnotation, tolerance: numb
   return aside <= tolerance && along >= 0 && along <= length ** 2 ? 'move' : 'none';
 }
 
-/** Where a point lies in the frame of a box that was turned. */
+/** Rotates a point back, so that it can be compared with the box before its rotation. */
 const unrotate = (point: Point, annotation: Annotation, bounds: Box): Point =>
   rotatePoint(point, centreOf(bounds), -rotationOf(annotation));
 
 /**
- * What a pointer has hold of at a place. With a rotate offset the handle above the box counts too. The scale is the number
- * of canvas pixels a display pixel, in which steps are measured.
+ * Returns the handle of an annotation at a point. Finds the rotation handle only if `rotateOffset` is set. `scale` is
+ * the number of canvas pixels per display pixel.
  */
 export function hitTestAnnotation(
   point: Point,
@@ -42,7 +42,10 @@ export function hitTestAnnotation(
   return pointInBox(place, bounds) ? 'move' : 'none';
 }
 
-/** The stricter test of the tools that draw: an empty frame is taken by its outline, so that a new shape can start in it. */
+/**
+ * Like `hitTestAnnotation`, but ignores the inside of an unfilled shape. Otherwise, no new shape could be started
+ * there.
+ */
 export function pickAnnotationHandle(point: Point, annotation: Annotation, tolerance: number, scale = 1): HandleName {
   const handle = hitTestAnnotation(point, annotation, tolerance, null, scale);
   const isFrame = (annotation.kind === 'rect' || annotation.kind === 'circle') && !annotation.fillColor;
@@ -53,7 +56,7 @@ export function pickAnnotationHandle(point: Point, annotation: Annotation, toler
   return isInside ? 'none' : 'move';
 }
 
-/** How the pointer looks over the picture. */
+/** Returns the CSS cursor for a point on the image. */
 export function cursorAt(
   point: Point,
   annotations: readonly Annotation[],

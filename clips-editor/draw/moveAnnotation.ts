@@ -2,7 +2,7 @@ import type { Annotation, Box, HandleName, Point, StepAnnotation } from '../mode
 import { annotationBounds, isLineKind } from '../model/annotationBoxes';
 import { smallestSide, smallestStepRadius } from '../model/editorDefaults';
 
-/** Moves the edges that a handle names. The opposite ones stay, also when the box would get too small. */
+/** Moves the edges that the handle belongs to. The opposite edges stay in place, even at the minimum size. */
 export function resizeBox(box: Box, handle: HandleName, dx: number, dy: number, smallest = smallestSide): Box {
   const [isWest, isNorth] = [/w$/.test(handle), handle.startsWith('n')];
   const [isEast, isSouth] = [/e$/.test(handle), handle.startsWith('s')];
@@ -26,8 +26,8 @@ function resizeStep(step: StepAnnotation, handle: HandleName, dx: number, dy: nu
 }
 
 /**
- * An annotation after one of its handles was dragged. The scale is the number of canvas pixels a display pixel, in which
- * steps are measured.
+ * Returns the annotation after one of its handles was dragged. `scale` is the number of canvas pixels per display
+ * pixel.
  */
 export function moveAnnotationHandle<Kind extends Annotation>(
   annotation: Kind,
@@ -56,7 +56,7 @@ export function moveAnnotationHandle(
   if (annotation.kind === 'freehand') return { ...annotation, points: annotation.points.map(moved) };
   if (handle === 'move') return { ...annotation, ...moved(annotation) };
   if (annotation.kind === 'step') return resizeStep(annotation, handle, dx, dy, scale);
-  // The handles of a text stand around all of it, also where it has grown beyond its box.
+  // The handles of a text surround all of it, even if it has grown beyond its box.
   const box = /[ns]/.test(handle) ? annotationBounds(annotation, scale) : annotation;
   return { ...annotation, ...resizeBox(box, handle, dx, dy) };
 }
@@ -64,6 +64,6 @@ export function moveAnnotationHandle(
 export const moveAnnotation = <Kind extends Annotation>(annotation: Kind, dx: number, dy: number): Kind =>
   moveAnnotationHandle(annotation, 'move', dx, dy);
 
-/** Angles as `pointerAngle` gives them. */
+/** Angles are in degrees, as returned by `pointerAngle`. */
 export const rotateByDrag = (rotation: number, startAngle: number, angle: number): number =>
   (((rotation + angle - startAngle) % 360) + 360) % 360;

@@ -2,7 +2,7 @@ import { naturalSize, type Picture } from './naturalSize';
 
 const WHITE = '#ffffff';
 
-/** The mean colour around a picture, which hides what is erased. */
+/** Returns the average colour at the image's edge. Erased areas are filled with it. */
 export function sampleEdgeColour(image: Picture): string {
   try {
     const { width, height } = naturalSize(image);
@@ -19,7 +19,7 @@ export function sampleEdgeColour(image: Picture): string {
       [0, centre],
       [right, centre],
     ] as const;
-    // Eight pixels side by side are read at once, in place of the whole picture.
+    // Copies the eight pixels to a small canvas, because reading the whole image would be slow.
     const canvas = document.createElement('canvas');
     canvas.width = places.length;
     canvas.height = 1;

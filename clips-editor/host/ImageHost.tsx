@@ -13,7 +13,7 @@ interface ImageHostProps {
   bridge: ClipsEditorBridge;
 }
 
-/** The picture editor with what it needs of the host. */
+/** Connects the image editor to the host. */
 export function ImageHost({ payload, bridge }: ImageHostProps) {
   const commandsRef = useEditorCommands(bridge);
   const exportRef: ExportRef = useRef(null);

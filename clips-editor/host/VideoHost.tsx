@@ -19,7 +19,7 @@ interface VideoHostProps {
   onModeChange: (mode: VideoMode) => void;
 }
 
-/** Where the player finds the clip; null when it can't be had, and undefined until that is known. */
+/** Returns a URL for playing the video. Null when it can't be read, undefined while loading. */
 function useClipAddress(bridge: ClipsEditorBridge, path: string): string | null | undefined {
   const [address, setAddress] = useState<string | null>();
   useEffect(() => {
@@ -38,7 +38,7 @@ function useClipAddress(bridge: ClipsEditorBridge, path: string): string | null 
   return address;
 }
 
-/** The clip editor with what it needs of the host. */
+/** Connects the video editor to the host. */
 export function VideoHost({ payload, bridge, onModeChange }: VideoHostProps) {
   const commandsRef = useEditorCommands(bridge);
   const videoUrl = useClipAddress(bridge, payload.path);

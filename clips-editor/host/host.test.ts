@@ -6,7 +6,7 @@ import { type SaveDestination, saveImageCapture } from './saveImageCapture';
 import { saveVideoCapture } from './saveVideoCapture';
 
 const savedPath = '/captures/new';
-/** What the host was asked for, in order. */
+/** Requests to the host, in order. */
 let asked: unknown[][];
 let bridge: ClipsEditorBridge;
 
@@ -44,7 +44,7 @@ const savePicture = (destination: SaveDestination, payload: Partial<ImageEditorP
   });
 const written = { dataUrl: 'data:new', format: 'png', filenameTemplate: 'Shot' };
 
-it('saves a picture here, in the cloud or for a chat', async () => {
+it('saves an image locally, for a chat, or as a new version of a recording', async () => {
   await savePicture('local', { copyOnSave: true });
   expect(asked).toEqual([['copy', { dataUrl: 'data:new' }], ['save', written], ['saved', undefined], ['close']]);
   asked = [];
@@ -59,7 +59,7 @@ it('saves a picture here, in the cloud or for a chat', async () => {
   ]);
 });
 
-it('sends a failed upload again as it lies there, unless the picture was changed since', async () => {
+it('retries a failed upload with the saved file, unless the image was edited since', async () => {
   const failed = { retryUpload: true, savedPath: '/captures/old' } as const;
   await savePicture('cloud', failed, false);
   expect(asked).toEqual([['saved', { uploadToRecorder: true, savedPath: '/captures/old', kind: 'image' }], ['close']]);
@@ -68,7 +68,7 @@ it('sends a failed upload again as it lies there, unless the picture was changed
   expect(asked[0]).toEqual(['save', { ...written, cloudSave: true, replacePath: '/captures/old' }]);
 });
 
-it('leaves the window open when a picture could not be saved', async () => {
+it('keeps the window open when an image could not be saved', async () => {
   bridge.saveImage = async () => {
     throw new Error('The disk is full');
   };
@@ -97,7 +97,7 @@ const saveClip = (edit: Partial<VideoSavePayload>, payload: Partial<VideoEditorP
   });
 const steps = () => asked.map(([name]) => name);
 
-it('writes an unedited clip as it is, under the name of its own kind', async () => {
+it('saves an unedited video without re-encoding it', async () => {
   await saveClip({}, { path: '/clip.MOV' });
   expect(asked[1]).toEqual([
     'save',
@@ -109,7 +109,7 @@ it('writes an unedited clip as it is, under the name of its own kind', async () 
   expect(steps()).toEqual(['copying', 'saved', 'close']);
 });
 
-it('cuts without recording anew, where the host can do that', async () => {
+it('trims a video without re-encoding it, if the host can', async () => {
   const cut = { segments: [{ start: 1, end: 4 }] };
   await saveClip(cut);
   expect(steps()).toEqual(['copying', 'trim', 'saved', 'close']);

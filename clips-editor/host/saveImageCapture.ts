@@ -25,7 +25,7 @@ async function refreshClipboard(bridge: ClipsEditorBridge, dataUrl: string): Pro
   }
 }
 
-/** Writes an edited picture, tells the host what to do with it, and closes the window. Answers the file's path. */
+/** Saves an edited image, tells the host where to send it, and closes the window. Returns the file's path. */
 export async function saveImageCapture(save: ImageSave): Promise<string> {
   const { bridge, payload, destination, dataUrl, sidecar, isDirty, closeWindow } = save;
   const { format, filenameTemplate, savedPath, cloudRecordingId, sendTo } = payload;

@@ -7,7 +7,7 @@ import { coversWholeClip } from '../video/segments/clipSegments';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
 
-/** Every format but WebM counts as MP4, and the saved file is named by that. */
+/** Treats every format except WebM as MP4, because saved videos have one of these two extensions. */
 const clipTypeOf = (path: string): 'video/mp4' | 'video/webm' =>
   (captureFileKindOf(path)?.contentType ?? 'video/webm') === 'video/webm' ? 'video/webm' : 'video/mp4';
 
@@ -16,7 +16,7 @@ interface VideoSave {
   payload: VideoEditorPayload;
   destination: SaveDestination;
   edit: VideoSavePayload;
-  /** Records the edited clip anew. */
+  /** Re-encodes the edited video. */
   exportVideo: () => Promise<Blob>;
   onPhase: (phase: SavePhase) => void;
   closeWindow: () => void;
@@ -32,7 +32,7 @@ function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefi
   return Number.isFinite(length) && length > 0 ? length : undefined;
 }
 
-/** Cuts the file without recording it anew; undefined when that can't be done. */
+/** Trims the file without re-encoding it. Undefined when the host can't do that. */
 async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: true }): Promise<string | undefined> {
   const { path: sourcePath, filenameTemplate } = payload;
   const segments = edit.segments.map(({ start, end }) => ({ start, end }));
@@ -50,7 +50,7 @@ async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: t
 
 async function write(save: VideoSave, isUnedited: boolean, cloud: { cloudSave?: true }): Promise<string> {
   const { bridge, payload, edit, exportVideo } = save;
-  // The host has the unedited recording already.
+  // For an unedited video, the host copies the file that it already has.
   let content: { buffer: Uint8Array } | { sourcePath: string } = { sourcePath: payload.path };
   let type: string = clipTypeOf(payload.path);
   if (isUnedited) editorLog.info(HOST_TAG, 'video unedited — saving original recording (no re-encode)');
@@ -72,7 +72,7 @@ async function write(save: VideoSave, isUnedited: boolean, cloud: { cloudSave?: 
   return savedPath;
 }
 
-/** Writes an edited clip in the quickest way that does it justice, tells the host of it, and closes the window. */
+/** Saves an edited video, re-encoding it only if necessary. Then notifies the host and closes the window. */
 export async function saveVideoCapture(save: VideoSave): Promise<void> {
   const { bridge, payload, destination, edit, onPhase, closeWindow } = save;
   const isForCloud = destination !== 'local';

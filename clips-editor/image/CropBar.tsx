@@ -10,7 +10,7 @@ interface CropBarProps {
   onApply: () => void;
 }
 
-/** Stands in place of the tool bar while a crop is being chosen. */
+/** Replaces the toolbar while the user adjusts a crop. */
 export const CropBar = memo(({ onCancel, onApply }: CropBarProps) => (
   <header className={styles.bar}>
     <h1 className={styles.title}>

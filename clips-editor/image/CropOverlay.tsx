@@ -15,7 +15,7 @@ interface CropOverlayProps extends StageScale {
   onChange: (rect: Box) => void;
 }
 
-/** What a crop leaves of the picture. */
+/** The frame and handles of a crop. Darkens what will be cut off. */
 export function CropOverlay({ rect, image, interactive, onDragStart, onChange, ...scale }: CropOverlayProps) {
   const { follow } = useWindowDrag();
   const drag = (handle: HandleName) => (event: MouseEvent) => {
@@ -43,7 +43,7 @@ export function CropOverlay({ rect, image, interactive, onDragStart, onChange, .
         fillRule="evenodd"
         d={`M0 0h${whole.width}v${whole.height}h${-whole.width}z${hole}`}
       />
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the crop bar does the same by keyboard */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: dragging needs a pointer */}
       <rect
         {...box}
         className={styles.cropFrame}
@@ -52,7 +52,7 @@ export function CropOverlay({ rect, image, interactive, onDragStart, onChange, .
       />
       {interactive &&
         handlePoints(box).map(([name, { x, y }]) => (
-          // biome-ignore lint/a11y/noStaticElementInteractions: the crop bar does the same by keyboard
+          // biome-ignore lint/a11y/noStaticElementInteractions: dragging needs a pointer
           <g key={name} className={styles.cropHandle} style={{ cursor: cursorOfHandle(name) }} onMouseDown={drag(name)}>
             <circle cx={x} cy={y} r={12} />
             <circle cx={x} cy={y} r={5} />

@@ -36,7 +36,7 @@ import { usePictureLayout } from './usePictureLayout';
 import { useTextBox } from './useTextBox';
 import { useUnsavedEdits } from './useUnsavedEdits';
 
-/** Answers the finished picture as a PNG; null without one. */
+/** Returns the finished image as a PNG data URL, or null if there is none. */
 export type ExportRef = RefObject<(() => Promise<string> | null) | null>;
 
 interface ImageEditorProps {
@@ -55,10 +55,13 @@ interface ImageEditorProps {
   exportRef: ExportRef;
 }
 
-/** Heights a width from which on a picture is scrolled: a whole page would get too small to read if the window held all of it. */
+/**
+ * Height divided by width, above which an image is scrolled. Fitted into the window, a whole web page would be
+ * unreadable.
+ */
 const TALL = 1.5;
 
-/** A picture that people draw on, cut, and save. */
+/** Editor for annotating, cropping and saving an image. */
 export function ImageEditor(props: ImageEditorProps) {
   const { image, saveFormat, cloudLinked = false, onSaveImage, onSaveImageToRecorder, onSendImageToChat } = props;
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -73,7 +76,7 @@ export function ImageEditor(props: ImageEditorProps) {
   const layout = usePictureLayout(canvas, stage);
   const pixelRatio = usePixelRatio();
   const ownWidth = displayWidth(size.width, image.scaleFactor ?? pixelRatio);
-  /** Image pixels a display pixel: as the picture is at its own size, and as the window shows it now. */
+  /** Image pixels per display pixel: first at the image's own size, then at its current size in the window. */
   const markScale = size.width / ownWidth;
   const viewScale = layout ? size.width / layout.picture.width : markScale;
   const annotations = annotationsOf(ops);
@@ -135,7 +138,7 @@ export function ImageEditor(props: ImageEditorProps) {
 
   const takePicture = () => {
     if (!canvas.current || !lastScene.current) return null;
-    // Edges that were drawn in parts can differ by a shade: a saved picture has each of them from one stroke.
+    // Redraws everything, because areas that were redrawn separately can have slightly different edges.
     drawPicture(canvas.current, lastScene.current, null);
     return cutOut(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
   };
@@ -160,7 +163,7 @@ export function ImageEditor(props: ImageEditorProps) {
     send: () => onSendImageToChat && work.save(onSendImageToChat),
     takePicture,
   });
-  /** Finishes the text being typed before `act`, as a step of its own to undo. */
+  /** Commits the text being typed before calling `act`, so that it is a separate undo step. */
   const withTypedText = <Result,>(act: () => Result): Result => {
     flushSync(() => finishTyping.current?.());
     return act();
@@ -224,8 +227,8 @@ export function ImageEditor(props: ImageEditorProps) {
     isCopying: work.isCopying,
     isSaving: work.isSaving,
   });
-  // Nothing of the last capture's stays selected.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only with another capture
+  // A new capture starts without a selection.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: resets only for another capture
   useEffect(() => select([]), [image.dataUrl]);
 
   const scaleY = layout ? layout.picture.height / size.height : 1 / viewScale;
@@ -263,7 +266,7 @@ export function ImageEditor(props: ImageEditorProps) {
       <p className={styles.template} title={props.filenameTemplate}>
         {translator.__('clips_editor_template')} <b>{props.filenameTemplate}</b>
       </p>
-      {/* What is drawn once a save has begun would be missing in the file, and gone with the window. */}
+      {/* Disabled during a save. Anything drawn now would be missing in the file, and lost when the window closes. */}
       <div className={styles.viewport} inert={work.isSaving}>
         <div ref={stage} className={styles.stage}>
           <div

@@ -33,7 +33,7 @@ interface ImageToolBarProps {
 const entries = filterToolBar(imageTools);
 const tip = (key: string, shortcut: string) => fillTemplate(key, { shortcut });
 
-/** Give it the same functions each time: it isn't drawn again while something is dragged. */
+/** Memoised, so pass the same callbacks each time. Otherwise, dragging in the image redraws the toolbar. */
 export const ImageToolBar = memo((props: ImageToolBarProps) => {
   const { tool, onSelectTool, canUndo, canRedo, onUndo, onRedo, cloudLinked, canCopyLink, isSaving } = props;
   const hasCopyLink = !cloudLinked && canCopyLink;

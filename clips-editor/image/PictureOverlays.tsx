@@ -15,7 +15,7 @@ import type { TextBoxControl } from './useTextBox';
 
 interface PictureOverlaysProps {
   document: ImageDocument;
-  /** Of the picture itself. */
+  /** Size of the image in its own pixels. */
   size: Size;
   layout: PictureLayout;
   stageScale: StageScale;
@@ -27,7 +27,7 @@ interface PictureOverlaysProps {
   finishRef: RefObject<(() => void) | null>;
 }
 
-/** What lies over the picture while people work on it, and is no part of it. */
+/** Handles, outlines and the text field, which are shown on top of the image but not drawn into it. */
 export function PictureOverlays(props: PictureOverlaysProps) {
   const { document, size, layout, stageScale, tool, isCropping, selected, gestures, typing, finishRef } = props;
   const { width, height } = layout.picture;
@@ -38,7 +38,7 @@ export function PictureOverlays(props: PictureOverlaysProps) {
   const isOutlined = (tool === 'pen' && first) || (tool === 'select' && others.length > 0);
   const cropRect = gestures.cropBox ?? cropOf(document.ops)?.rect;
   const field = textBox && toDisplay(textBox.box, stageScale);
-  /** How much larger or smaller than its own size the picture is shown. */
+  /** Displayed size of the image, relative to its own size. */
   const zoom = stageScale.markScale * stageScale.scaleX;
   return (
     <>

@@ -31,7 +31,7 @@ interface SelectionOptionsProps {
 
 const textBoxKeys: OptionKey[] = ['stroke', 'fill', 'fontColor', 'font'];
 
-/** The options of what is selected, or of the text that is being typed, beside it. */
+/** Options beside the selected annotations, or beside the text being typed. */
 export function SelectionOptions(props: SelectionOptionsProps) {
   const { document, tool, settings, changeSettings, selected, typing, layout, stageScale } = props;
   const { textBox } = typing;

@@ -4,14 +4,14 @@ import type { AnnotationOp } from '../model/annotation';
 import { canvasToDataUrl } from './exportPicture';
 import type { BasePicture } from './useImageDocument';
 
-/** What keeps a saved picture editable; null where nothing was drawn on it. */
+/** Returns the data that keeps a saved image editable. Null when it has neither annotations nor a crop. */
 export async function buildSidecar(
   image: CapturedImage,
   { source, width, height }: BasePicture,
   ops: readonly AnnotationOp[],
 ): Promise<AnnotationsSidecar | null> {
   if (ops.length === 0) return null;
-  // Once a crop was applied, the picture is a canvas and not the capture any more.
+  // After an applied crop, the image is a canvas that differs from the original capture.
   const dataUrl = source instanceof HTMLCanvasElement ? await canvasToDataUrl(source) : image.dataUrl;
   const { scaleFactor } = image;
   return {

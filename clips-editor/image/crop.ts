@@ -21,21 +21,21 @@ export function clampCropRect(rect: Box, image: Size): Box {
   };
 }
 
-/** The whole pixels that a crop takes. */
+/** Returns the crop in whole pixels. */
 export function cropSourceRect(rect: Box, image: Size): Box {
   const { x, y, width, height } = clampCropRect(rect, image);
-  // Rounds the edges: a width that is rounded alone can reach beyond the picture.
+  // Rounds the edges, not the width and height. Otherwise, the crop could reach beyond the image.
   const [left, top] = [Math.round(x), Math.round(y)];
   return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
 }
 
-/** Between a press and the pointer, which may have left the picture. */
+/** Returns the box between the press and the pointer, limited to the image. */
 export function cropFromPoints(from: Point, to: Point, image: Size): Box {
   const inside = ({ x, y }: Point) => ({ x: between(x, 0, image.width), y: between(y, 0, image.height) });
   return boxFromPoints(inside(from), inside(to));
 }
 
-/** An edge stops at the picture's, so that the opposite one stays where it is. */
+/** Moves or resizes the crop. An edge stops at the image's edge, so that the opposite one stays in place. */
 export function moveCropHandle(rect: Box, handle: HandleName, dx: number, dy: number, image: Size): Box {
   if (handle === 'move')
     return clampCropRect(

@@ -1,4 +1,4 @@
-/** Decodes beside the page's own thread: a large picture would hold it up. */
+/** Decodes in the background, so that a large image doesn't block the page. */
 export function decodeDataUrl(dataUrl: string): Promise<ImageBitmap> {
   const comma = dataUrl.indexOf(',');
   const [type = ''] = dataUrl.slice('data:'.length, comma).split(';');

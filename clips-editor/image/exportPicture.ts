@@ -1,6 +1,6 @@
 import type { Box } from '../model/annotation';
 
-/** A part of a canvas, as a canvas of its own. */
+/** Copies a part of a canvas to a new one. */
 export function cutOut(canvas: HTMLCanvasElement, { x, y, width, height }: Box): HTMLCanvasElement {
   const part = document.createElement('canvas');
   part.width = width;
@@ -9,7 +9,7 @@ export function cutOut(canvas: HTMLCanvasElement, { x, y, width, height }: Box):
   return part;
 }
 
-/** The page goes on while the picture is encoded. */
+/** Encodes in the background, so that a large image doesn't block the page. */
 export function canvasToDataUrl(canvas: HTMLCanvasElement, format: 'png' | 'jpeg' = 'png'): Promise<string> {
   return new Promise((resolve, reject) => {
     canvas.toBlob(
@@ -26,5 +26,5 @@ export function canvasToDataUrl(canvas: HTMLCanvasElement, format: 'png' | 'jpeg
   });
 }
 
-/** Screens have fine lines, which more compression would blur. */
+/** Between 0 and 1. Stronger compression would blur the fine lines of screenshots. */
 const JPEG_QUALITY = 0.92;

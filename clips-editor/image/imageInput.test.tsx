@@ -8,7 +8,7 @@ import { asOp, type ImageDocument } from './useImageDocument';
 import { type ImageGestures, useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 
-/** What the input asked for. */
+/** Called with the name of each triggered action. */
 const done = vi.fn();
 beforeEach(() => done.mockClear());
 
@@ -37,14 +37,14 @@ it.each([
   ['c', false, 'copy'],
   ['C', true, null],
   ['Z', true, 'redo'],
-])('takes Ctrl+%s', async (key, shiftKey, expected) => {
+])('handles Ctrl+%s', async (key, shiftKey, expected) => {
   await pageForTest()(<Keys />);
   window.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, shiftKey }));
   expect(done.mock.calls).toEqual(expected ? [[expected]] : []);
 });
 
 let gestures: ImageGestures;
-/** Upright: its middle is at 200, 110. */
+/** Rotated by 90°, so that it is upright, with its centre at 200, 110. */
 const text: TextAnnotation = {
   id: 't',
   kind: 'text',
@@ -76,7 +76,7 @@ function Picture() {
   return null;
 }
 
-it('opens a turned text by a double click where it is seen', async () => {
+it('opens a rotated text when the user double-clicks it where it is visible', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   await pageForTest()(<Picture />);
   const clickAt = (clientX: number, clientY: number) =>

@@ -6,7 +6,7 @@ import type { EditorTool } from '../model/toolBar';
 import type { DrawingSettings } from './useDrawingSettings';
 import type { TextBox, TextBoxStyle } from './useTextBox';
 
-/** One chosen option, as it changes an annotation. */
+/** A change of one option. */
 export type OptionChange =
   | { option: 'stroke'; value: string }
   | { option: 'strokeWidth'; value: number }
@@ -54,7 +54,7 @@ function applyToText(annotation: Annotation, change: OptionChange): Annotation {
   }
 }
 
-/** The very annotation that came in when the option isn't one of its kind. */
+/** Returns the same object if the annotation doesn't have this option. */
 export function applyOption(annotation: Annotation, change: OptionChange): Annotation {
   const { kind } = annotation;
   switch (change.option) {
@@ -88,18 +88,19 @@ interface OptionsContext {
   selected: readonly Annotation[];
   isTyping: boolean;
   changeSettings: (changes: Partial<DrawingSettings>) => void;
-  /** Of the text that is being typed, if there is one. */
+  /** Restyles the text being typed, if there is one. */
   restyleTextBox: (changes: Partial<TextBoxStyle>) => void;
   changeSelected: (change: OptionChange) => void;
-  /** The changes until the run ends are one. */
+  /** All changes until `endRun` are a single undo step. */
   changeSelectedLive: (change: OptionChange) => void;
   endRun: () => void;
 }
 
-/** What the options show and do for the active tool. */
+/** Values and callbacks of the options for the active tool. */
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
-  // The label of a comment is typed while another tool is active and its arrow is selected.
+  // Checks more than the tool, because a comment's label is typed while its arrow is selected and another tool is
+  // active.
   const involves = (kind: AnnotationKind) =>
     tool === kind || selected.some((one) => one.kind === kind) || (kind === 'text' && context.isTyping);
   const isHighlight = tool === 'highlight';
@@ -185,7 +186,7 @@ export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   };
 }
 
-/** The first of the selected annotations that has a value gives it. */
+/** Shows the values of the selected annotations. If they differ, the first one counts. */
 export function selectionOptionsModel(
   toolModel: EditorOptionsModel,
   selected: readonly Annotation[],

@@ -26,7 +26,7 @@ const share = (marks: Annotation[], crop?: object) =>
     ops: [...marks.map(asOp), ...(crop ? [{ type: 'crop', id: 'c', rect: crop }] : [])] as AnnotationsSidecar['ops'],
   });
 
-it('gives others no words that were covered or cut off, and all other marks where they were', async () => {
+it('removes covered and cropped texts before sharing, and keeps the other annotations', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(function context(this: HTMLCanvasElement) {
     const known = { canvas: this, measureText: (words: string) => ({ width: 5 * words.length }) };
     return new Proxy(known, { get: (own, name) => Reflect.get(own, name) ?? (() => {}), set: () => true }) as never;
@@ -47,10 +47,11 @@ it('gives others no words that were covered or cut off, and all other marks wher
     ],
   });
   expect(JSON.stringify(shared)).not.toMatch(/words of (cut|covered)/);
-  // What a lens enlarges lies elsewhere as well: with a cover on it, it goes on as part of the picture.
+  // If a magnifier is partly covered, it is drawn into the image. Otherwise, others could delete the cover and see what
+  // it hid.
   const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
   const lens: Annotation = { id: 'm', kind: 'magnifier', x: 250, y: 250, width: 200, height: 200, ...style };
   expect((await share([lens, erase])).ops).toMatchObject([{ annotation: { id: 'e' } }]);
-  // Where nothing is hidden, nothing needs to be drawn anew.
+  // If nothing is hidden, the original image is shared unchanged.
   expect((await share([arrow('a', 1, 1)])).original.dataUrl).toContain('AA');
 });

@@ -17,7 +17,7 @@ import { decodeDataUrl } from './decodeDataUrl';
 import { canvasToDataUrl, cutOut } from './exportPicture';
 import { annotationsOf, asOp, cropOf } from './useImageDocument';
 
-/** Words, handwriting and what a lens enlarges can themselves be what somebody has covered. */
+/** True for annotations that can themselves show something that the user has covered. */
 const hasContent = ({ kind }: Annotation) => kind === 'text' || kind === 'freehand' || kind === 'magnifier';
 
 const liesIn = (box: Box, area: Box) =>
@@ -26,7 +26,10 @@ const liesIn = (box: Box, area: Box) =>
   box.x + box.width <= area.x + area.width &&
   box.y + box.height <= area.y + area.height;
 
-/** Marks that can't go on as such, since part of what they say is hidden; and those that lie beneath one of them. */
+/**
+ * Finds annotations that must be drawn into the shared image, because a part of their content is covered or cropped.
+ * Includes annotations beneath these.
+ */
 function halfHidden(marks: readonly Annotation[], boundsOf: (mark: Annotation) => Box, cut?: Box): Set<Annotation> {
   const found = new Set<Annotation>();
   for (const [place, mark] of [...marks.entries()].reverse()) {
@@ -47,7 +50,7 @@ function newLayer({ width, height }: Size): CanvasRenderingContext2D {
   return context;
 }
 
-/** Gives what a mark hides one colour, in the mark's own shape. */
+/** Fills the area beneath an annotation with its average colour, in the annotation's shape. */
 function paintBeneath(picture: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
   const part = partOnPicture(drawnBounds(mark, scale), frame);
   const { x, y, width, height } = part;
@@ -62,8 +65,8 @@ function paintBeneath(picture: CanvasRenderingContext2D, mark: Annotation, frame
 }
 
 /**
- * What keeps a picture editable for others: they can move and delete its marks, and find nothing beneath them that the
- * finished picture doesn't show, nor what was cut off.
+ * Returns the data with which other users can edit a shared image. They can move and delete its annotations, but find
+ * nothing that these hide or that was cropped.
  */
 export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<AnnotationsSidecar> {
   const { image, original } = sidecar;

@@ -5,7 +5,6 @@ import { isLargeEnough, isLongEnough, newAnnotationId, newArrow, newTextBox } fr
 import type { EditorTool } from '../model/toolBar';
 import type { DrawingSettings } from './useDrawingSettings';
 
-/** How a text box looks that is being typed or drawn. */
 export const textStyleOf = (settings: DrawingSettings) => ({
   color: settings.fontColor,
   fontSize: settings.fontSize,
@@ -16,7 +15,9 @@ export const textStyleOf = (settings: DrawingSettings) => ({
   borderColor: settings.textBorderColor,
 });
 
-/** What a tool makes of a drag from one point to another; null when there is too little of it. */
+/**
+ * Returns the annotation that a tool draws when the user drags from `start` to `end`. Null when the drag is too short.
+ */
 export function toolRecord(
   tool: EditorTool,
   start: Point,

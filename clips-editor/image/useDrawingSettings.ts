@@ -11,7 +11,7 @@ import {
   defaultZoom,
 } from '../model/editorDefaults';
 
-/** The colours, widths and fills that new annotations get. */
+/** Colours, widths and fills of new annotations. */
 export interface DrawingSettings {
   strokeColor: string;
   highlighterColor: string;

@@ -10,7 +10,7 @@ export type SaveImage = (dataUrl: string, sidecar: AnnotationsSidecar | null) =>
 
 interface ActionOptions {
   saveFormat: ImageFormat;
-  /** The finished picture, as it is now; null where there is none. */
+  /** Returns the finished image in its current state. Null when it has not loaded. */
   takePicture: () => HTMLCanvasElement | null;
   buildSidecar: () => Promise<AnnotationsSidecar | null>;
   onCopyImage: (dataUrl: string) => Promise<unknown>;
@@ -20,7 +20,7 @@ const STATUS_MS = 5000;
 const messageOf = (error: unknown, otherwise: string) =>
   (error instanceof Error && error.message) || translator.__(otherwise);
 
-/** Copying and saving, and the line that tells how it went. */
+/** Copies and saves the image, and returns a status text about the result. */
 export function useImageActions({ saveFormat, takePicture, buildSidecar, onCopyImage }: ActionOptions) {
   const [isCopying, setCopying] = useState(false);
   const [isSaving, setSaving] = useState(false);

@@ -12,7 +12,7 @@ function Picture() {
   return null;
 }
 
-it('takes an applied crop back with all that had become part of the picture', async () => {
+it('undoing an applied crop restores the annotations that it had merged into the image', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const taken = { width: 4, height: 3 };
   vi.stubGlobal('createImageBitmap', async () => taken);

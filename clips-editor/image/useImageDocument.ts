@@ -6,24 +6,24 @@ import { readAnnotationOps } from '../model/readAnnotationOps';
 import { type EditSteps, useEditHistory } from '../model/useEditHistory';
 import { decodeDataUrl } from './decodeDataUrl';
 
-/** The picture under the annotations, at its own size. */
+/** The image under the annotations, in its own pixels. */
 export interface BasePicture {
   source: HTMLCanvasElement | ImageBitmap;
   width: number;
   height: number;
   edgeColour: string;
-  /** A crop was applied, so that the picture isn't the capture any more. */
+  /** True after an applied crop. The image then differs from the capture. */
   isReplaced: boolean;
 }
 
-/** Edits that nobody has saved yet, as they are kept on the disk. */
+/** Unsaved edits, as stored on disk. */
 export interface ImageDraft {
   ops: AnnotationOp[];
-  /** The picture, once it isn't the capture any more. */
+  /** The image after an applied crop. Absent if it is still the original capture. */
   croppedDataUrl?: string;
 }
 
-/** A picture with what is drawn on it: applying a crop changes both, and is undone like any other step. */
+/** The image and its annotations. Both are in the undo history, because applying a crop changes both. */
 interface DrawnPicture {
   ops: AnnotationOp[];
   base: BasePicture | null;
@@ -35,10 +35,10 @@ export interface ImageDocument extends Steps {
   ops: AnnotationOp[];
   canUndo: boolean;
   canRedo: boolean;
-  /** Null until it is decoded. */
+  /** Null until the image is decoded. */
   base: BasePicture | null;
   isDirty: boolean;
-  /** Goes on with a picture that all annotations have become part of. */
+  /** Replaces the image with one that already contains all annotations. */
   replaceBase: (picture: HTMLCanvasElement) => void;
 }
 
@@ -49,7 +49,7 @@ export const cropOf = (ops: readonly AnnotationOp[]) => ops.find((op) => op.type
 
 export const asOp = (annotation: Annotation): AnnotationOp => ({ type: 'annotation', annotation });
 
-/** Changes some annotations. The very same list comes back when none of them differs. */
+/** Changes some annotations. Returns the same array if none of them differs. */
 export function mapAnnotations(
   ops: AnnotationOp[],
   ids: readonly string[],
@@ -80,7 +80,7 @@ async function decodePicture({ dataUrl, width, height }: CapturedImage, draft?: 
   return { source, width, height, edgeColour, isReplaced: false };
 }
 
-/** The steps of a drawn picture, for whoever changes its annotations alone. */
+/** Adapts the undo steps of the whole image to functions that change only its annotations. */
 function opsSteps({ restart: _, ...steps }: EditSteps<DrawnPicture>): Steps {
   const inPicture = (change: (ops: AnnotationOp[]) => AnnotationOp[]) => (now: DrawnPicture) => {
     const ops = change(now.ops);
@@ -96,7 +96,7 @@ function opsSteps({ restart: _, ...steps }: EditSteps<DrawnPicture>): Steps {
 
 const nothing: DrawnPicture = { ops: [], base: null };
 
-/** The draft is what an earlier run left unsaved. */
+/** `draft` contains unsaved edits from an earlier run. */
 export function useImageDocument(image: CapturedImage, draft: ImageDraft | undefined): ImageDocument {
   const [first, setFirst] = useState<AnnotationOp[]>([]);
   const [history, steps] = useEditHistory(nothing);
@@ -108,12 +108,12 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
     steps.restart({ ops: draft ? readAnnotationOps(draft.ops) : ops, base });
   });
   const { dataUrl } = image;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another capture
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reloads only for another capture
   useEffect(() => {
     let isWanted = true;
     decodePicture(image, draft).then(
       (picture) => isWanted && load(picture),
-      // Without a picture the canvas stays empty, which tells enough.
+      // If the image can't be decoded, the canvas stays empty.
       () => {},
     );
     return () => {

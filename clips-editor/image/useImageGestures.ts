@@ -22,9 +22,14 @@ interface GestureOptions {
   changeSettings: (changes: Partial<DrawingSettings>) => void;
   selection: readonly string[];
   select: (ids: string[]) => void;
-  /** Image pixels a display pixel, as the picture is at its own size: marks are measured in those. */
+  /**
+   * Image pixels per display pixel at the image's own size. Stroke widths and font sizes are stored in display pixels.
+   */
   markScale: number;
-  /** Image pixels a display pixel, as the window shows the picture now: how near the pointer must come. */
+  /**
+   * Image pixels per display pixel at the current size in the window. Determines how near to an annotation a click must
+   * be.
+   */
   viewScale: number;
   toImagePoint: (event: { clientX: number; clientY: number }) => Point | null;
   openNewText: (box: Box) => void;
@@ -48,7 +53,7 @@ const meets = (one: Box, other: Box) =>
 
 const isAdditive = (event: MouseEvent) => event.shiftKey || event.metaKey || event.ctrlKey;
 
-/** What the mouse does on the picture with each tool but the pen. */
+/** Handles the mouse for all tools except the pen. */
 export function useImageGestures(options: GestureOptions) {
   const { document, size, tool, settings, changeSettings, selection, select, markScale, viewScale, toImagePoint } =
     options;
@@ -71,7 +76,7 @@ export function useImageGestures(options: GestureOptions) {
     select([annotation.id]);
   };
 
-  /** The annotations follow the pointer from where they are now. */
+  /** Starts a drag. `move` receives each annotation as it was at the start, and the distance since then. */
   const dragAnnotations = (
     handle: HandleName,
     taken: readonly Annotation[],
@@ -214,7 +219,7 @@ export function useImageGestures(options: GestureOptions) {
     dragged,
     marquee,
     preview,
-    /** The crop that is being drawn. */
+    /** The crop being drawn, or null. */
     cropBox: drawing && tool === 'crop' ? cropFromPoints(drawing.start, drawing.end, size) : null,
     cursor: dragged === 'rotate' ? 'grabbing' : tool === 'pen' || tool === 'crop' ? 'crosshair' : hoverCursor,
     stop() {

@@ -12,7 +12,7 @@ interface KeyOptions {
   deleteSelection: () => void;
   copy: () => void;
   save: () => void;
-  /** Absent where nothing can be uploaded. */
+  /** Undefined when uploads are not available. */
   saveToRecorder: (() => void) | undefined;
   undo: () => void;
   redo: () => void;
@@ -20,20 +20,20 @@ interface KeyOptions {
 
 const hasSelectedWords = () => Boolean(window.getSelection()?.toString().trim());
 
-/** What a key press does; nothing for one that is the page's own. */
+/** Returns the action of a key press. Undefined for keys that the browser should handle. */
 function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | undefined {
   const { key, shiftKey, altKey } = event;
   const letter = key.toLowerCase();
   if (!event.metaKey && !event.ctrlKey) {
     if (options.isCropping && !options.isTyping) {
-      // A button that has the focus is pressed by Enter itself.
+      // On Enter, the browser itself clicks a button that has the keyboard focus.
       if (key === 'Enter' && !(event.target as Element).closest?.('button')) return options.applyCrop;
       if (key === 'Escape') return options.cancelCrop;
     }
     const deletes = key === 'Delete' || key === 'Backspace';
     return deletes && !options.isTyping && options.hasSelection ? options.deleteSelection : undefined;
   }
-  // The words of the page would then be copied in place of the picture.
+  // Otherwise, Ctrl+A would select the page's text, and Ctrl+C would copy that text instead of the image.
   if (letter === 'a') return () => {};
   if (letter === 'z') return shiftKey ? options.redo : options.undo;
   if (letter === 'y') return options.redo;
@@ -46,7 +46,7 @@ function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | und
 export function useImageKeys(options: KeyOptions): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (isTypingIn(event.target)) return;
-    // Chromium has a use of its own for some of these keys.
+    // Prevents the browser's own action for these keys, for example saving the page.
     if (options.isSaving && (event.ctrlKey || event.metaKey)) return event.preventDefault();
     const action = options.isSaving ? undefined : actionOf(event, options);
     if (!action) return;

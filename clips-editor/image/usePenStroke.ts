@@ -15,7 +15,7 @@ interface PenOptions {
 export const LOG_TAG = '[screencapture/ImageEditor]';
 const tell = (text: string, ...details: unknown[]) => editorLog.info(LOG_TAG, `[stroke] ${text}`, ...details);
 
-/** A line that follows one pointer: the live one, and what hears that pointer over the canvas. */
+/** Draws a freehand line with the pen. Returns the unfinished line and the canvas's pointer handlers. */
 export function usePenStroke(options: PenOptions) {
   const { isActive, isReady, style, toImagePoint, onStart, onStroke } = options;
   const [live, setLive] = useState<FreehandAnnotation | null>(null);
@@ -29,7 +29,7 @@ export function usePenStroke(options: PenOptions) {
     try {
       event.currentTarget.releasePointerCapture(event.pointerId);
     } catch {
-      // The pointer's capture was lost already.
+      // The pointer capture was already lost.
     }
     const { points } = current.line;
     if (points.length === 0) tell('commit skipped (no points)');
@@ -74,7 +74,7 @@ export function usePenStroke(options: PenOptions) {
       onPointerMove(event: PointerEvent<HTMLCanvasElement>) {
         const { current } = stroke;
         if (!current || current.pointerId !== event.pointerId) return;
-        // The browser hands over one event a frame, with all movements in between.
+        // The browser sends one event per frame, which contains all movements since the last one.
         const moves = event.nativeEvent.getCoalescedEvents?.() ?? [];
         for (const move of moves.length > 0 ? moves : [event]) {
           const point = toImagePoint(move);

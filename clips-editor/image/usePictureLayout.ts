@@ -3,12 +3,15 @@ import { alignToPixels } from '../alignToPixels';
 import type { Box } from '../model/annotation';
 
 export interface PictureLayout {
-  /** The picture in the stage, in display pixels. */
+  /** Position of the image in the stage, in display pixels. */
   picture: Box;
   stage: { width: number; height: number };
 }
 
-/** Where a picture is shown, now and whenever the window or the picture has another size; null while it isn't. */
+/**
+ * Returns where the image is displayed, and updates this when the window or the image is resized. Null while it isn't
+ * displayed.
+ */
 export function usePictureLayout(
   picture: RefObject<HTMLElement | null>,
   stage: RefObject<HTMLElement | null>,

@@ -17,14 +17,14 @@ export interface TextBoxStyle {
   borderWidth?: number | undefined;
 }
 
-/** A text that is being typed. */
+/** A text being typed. */
 export interface TextBox extends TextBoxStyle {
-  /** The id of the annotation whose text this is, or becomes. */
+  /** ID of the annotation. A new text already has the ID of its future annotation. */
   id: string;
-  /** The same id for an existing annotation; null for a new one. */
+  /** Same as `id` for an existing annotation, null for a new one. */
   editingId: string | null;
   initial: string;
-  /** Image pixels. */
+  /** In image pixels. */
   box: Box;
 }
 
@@ -34,13 +34,13 @@ export interface TextBoxControl {
   openExisting: (annotation: TextAnnotation) => void;
   restyle: (changes: Partial<TextBoxStyle>) => void;
   commit: (text: string) => void;
-  /** Hears now and then what the field holds. */
+  /** Called with the text after each pause in typing. */
   hearWords: (text: string) => void;
-  /** The document as it would be if the typing ended now; null while nothing is typed. */
+  /** The document including the text being typed. Null when nothing is being typed. */
   typedOps: AnnotationOp[] | null;
 }
 
-/** The scale is the number of image pixels a display pixel. */
+/** `scale` is the number of image pixels per display pixel. */
 export function useTextBox(
   document: ImageDocument,
   settings: DrawingSettings,
@@ -64,7 +64,7 @@ export function useTextBox(
     const height = Math.max(box.height, smallestTextBox.height * scale);
     return [...ops, asOp({ ...newTextBox({ ...box, width, height }, text, style), id })];
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what a text is made of
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only these change the text
   const typedOps = useMemo(
     () => (textBox && words?.trim() ? withText(document.ops, words) : null),
     [document.ops, textBox, words],

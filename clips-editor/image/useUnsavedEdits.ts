@@ -6,13 +6,16 @@ import type { BasePicture, ImageDocument, ImageDraft } from './useImageDocument'
 
 interface UnsavedEditsOptions {
   document: ImageDocument;
-  /** With the text that is being typed, if there is one. */
+  /** The document including the text being typed. Null when nothing is being typed. */
   typedOps: AnnotationOp[] | null;
   onDirtyChange: (isDirty: boolean) => void;
   onDraft: (draft: ImageDraft) => void;
 }
 
-/** What the picture is kept as once a crop was applied; undefined until it is encoded. */
+/**
+ * Encodes the image after an applied crop, so that it can be stored. Undefined until it is encoded, and for an
+ * uncropped image.
+ */
 function useCroppedDataUrl(base: BasePicture | null): string | undefined {
   const [encoded, setEncoded] = useState<{ base: BasePicture; dataUrl: string }>();
   useEffect(() => {
@@ -20,7 +23,7 @@ function useCroppedDataUrl(base: BasePicture | null): string | undefined {
     let isWanted = true;
     canvasToDataUrl(base.source).then(
       (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
-      // Saving fails in the same way, and tells.
+      // Saving fails for the same reason, and shows an error.
       () => {},
     );
     return () => {
@@ -30,7 +33,7 @@ function useCroppedDataUrl(base: BasePicture | null): string | undefined {
   return encoded?.base === base ? encoded?.dataUrl : undefined;
 }
 
-/** Tells the host whether there is anything to lose, and hands it what that is. */
+/** Tells the host whether there are unsaved edits, and sends them to be stored. */
 export function useUnsavedEdits({ document, typedOps, onDirtyChange, onDraft }: UnsavedEditsOptions): void {
   const { base } = document;
   const isDirty = document.isDirty || typedOps !== null;

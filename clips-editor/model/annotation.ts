@@ -1,6 +1,6 @@
 import type { Area } from '../../common/captureRecords';
 
-/** Coordinates are pixels of the canvas that is drawn on. */
+/** Coordinates are in pixels of the canvas on which the annotation is drawn. */
 export interface Point {
   x: number;
   y: number;
@@ -8,7 +8,9 @@ export interface Point {
 
 export type Box = Area;
 
-/** Strokes, fonts and step discs have display pixels: they look alike on screen whatever the picture's resolution. */
+/**
+ * Stroke widths, font sizes and step radii are in display pixels, so that they look the same at any image resolution.
+ */
 interface Stroked {
   color: string;
   strokeWidth: number;
@@ -16,12 +18,12 @@ interface Stroked {
 
 interface Filled {
   fillColor?: string;
-  /** Only with a fill; 1 when absent. */
+  /** Used only with `fillColor`. The default is 1. */
   fillOpacity?: number;
 }
 
 interface Rotated {
-  /** Degrees clockwise, from 0 up to 360. */
+  /** Degrees clockwise, at least 0 and less than 360. */
   rotation?: number;
 }
 
@@ -33,7 +35,7 @@ export interface LineAnnotation extends Stroked {
   id: string;
   kind: LineKind;
   from: Point;
-  /** An arrow's head is here. */
+  /** The end with the arrowhead. */
   to: Point;
 }
 
@@ -73,12 +75,12 @@ export interface TextAnnotation extends Box, Filled, Rotated {
   id: string;
   kind: 'text';
   text: string;
-  /** Of the letters. */
+  /** Colour of the letters. */
   color: string;
   fontSize: number;
-  /** Absent for normal letters. */
+  /** Absent for normal text. */
   fontStyle?: Exclude<FontStyle, 'normal'>;
-  /** Absent for the default family. */
+  /** Absent for the default font. */
   fontFamily?: string;
   /** Absent for no border. */
   borderColor?: string;
@@ -90,9 +92,9 @@ export interface StepAnnotation extends Point {
   kind: 'step';
   number: number;
   radius: number;
-  /** Of the disc. */
+  /** Colour of the disc. */
   color: string;
-  /** Of the digits; white when absent. */
+  /** Colour of the number. The default is white. */
   fontColor?: string;
 }
 
@@ -114,7 +116,7 @@ interface CropOp {
   rect: Box;
 }
 
-/** One entry of a picture's document. Later ones lie on top; there is at most one crop. */
+/** An annotation or a crop. Later annotations are on top. An image has at most one crop. */
 export type AnnotationOp = { type: 'annotation'; annotation: Annotation } | CropOp;
 
 export type BoxHandle = 'nw' | 'n' | 'ne' | 'w' | 'e' | 'sw' | 's' | 'se';

@@ -22,7 +22,7 @@ export const isRotatable = (
 export const rotationOf = (annotation: Annotation): number =>
   isRotatable(annotation) ? (annotation.rotation ?? 0) : 0;
 
-/** In the order in which they are tried. */
+/** In the order in which a click is compared with them. */
 export function handlePoints({ x, y, width, height }: Box): [BoxHandle, Point][] {
   const [middle, right] = [x + width / 2, x + width];
   const [centre, bottom] = [y + height / 2, y + height];
@@ -42,10 +42,7 @@ export function boxFromPoints(one: Point, other: Point): Box {
   return boxAround([one, other]);
 }
 
-/**
- * The box before its rotation. The scale is the number of canvas pixels a display pixel, in which step discs and letters are
- * measured.
- */
+/** Returns the box before its rotation. `scale` is the number of canvas pixels per display pixel. */
 export function annotationBounds(annotation: Annotation, scale = 1): Box {
   if (isLineKind(annotation)) return boxFromPoints(annotation.from, annotation.to);
   if (annotation.kind === 'freehand') return boxAround(annotation.points);

@@ -1,11 +1,11 @@
-/** Documents before and after the present one. */
+/** Earlier and later states of a document, for undo and redo. */
 export interface EditHistory<Document> {
   past: readonly Document[];
   present: Document;
   future: readonly Document[];
 }
 
-/** With the present document as next it is a snapshot, which a run of live changes is undone to. */
+/** Adds an undo step. To group several live changes, pass the present document as `next` before the first one. */
 export function pushHistory<Document>({ past, present }: EditHistory<Document>, next: Document): EditHistory<Document> {
   return { past: [...past, present], present: next, future: [] };
 }

@@ -1,4 +1,4 @@
-/** The values that both editors start with. */
+/** Default style in both the image and the video editor. */
 export const defaultStrokeColour = '#e5383b';
 export const defaultHighlighterColour = '#ffd60a';
 export const defaultTextFill = '#ffffff';
@@ -14,15 +14,15 @@ export const defaultZoom = 2;
 export const clampZoom = (zoom: number): number =>
   Number.isFinite(zoom) ? Math.min(maximumZoom, Math.max(minimumZoom, zoom)) : defaultZoom;
 
-/** Display pixels: one line of the usual font, with its margins. */
+/** In display pixels. Fits one line of text in the default font size with its padding. */
 export const smallestTextBox = { width: 80, height: 48 };
 export const defaultTextBox = { width: 220, height: 84 };
 
-/** How near a pointer must come, in display pixels. */
+/** How near to an annotation a click must be, in display pixels. */
 export const hitTolerance = 6;
-/** How far above a box the handle stands that turns it, in display pixels. */
+/** Distance between a box and the rotation handle above it, in display pixels. */
 export const rotateOffset = 30;
 
-/** The smallest that dragging a handle leaves. */
+/** Minimum size when an annotation is resized. */
 export const smallestSide = 4;
 export const smallestStepRadius = 6;

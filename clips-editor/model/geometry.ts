@@ -2,7 +2,7 @@ import type { Box, Point } from './annotation';
 
 const degrees = (radians: number) => (radians * 180) / Math.PI;
 
-/** Clockwise on screen. */
+/** `angle` is in degrees, clockwise on the screen. */
 export function rotatePoint(point: Point, centre: Point, angle: number): Point {
   const radians = (angle * Math.PI) / 180;
   const [sin, cos] = [Math.sin(radians), Math.cos(radians)];
@@ -10,7 +10,7 @@ export function rotatePoint(point: Point, centre: Point, angle: number): Point {
   return { x: centre.x + dx * cos - dy * sin, y: centre.y + dx * sin + dy * cos };
 }
 
-/** The direction of a point: 0 straight up, growing clockwise. */
+/** Returns the direction from the centre to the point in degrees. 0 is straight up, and 90 is to the right. */
 export const pointerAngle = (point: Point, centre: Point): number =>
   degrees(Math.atan2(point.x - centre.x, centre.y - point.y));
 
@@ -28,7 +28,7 @@ export const overlap = (one: Box, other: Box): boolean =>
   one.y < other.y + other.height &&
   other.y < one.y + one.height;
 
-/** Larger on every side. */
+/** Returns a box that is larger by `by` on every side. */
 export const growBox = ({ x, y, width, height }: Box, by: number): Box => ({
   x: x - by,
   y: y - by,
@@ -56,13 +56,16 @@ export const cornersOf = ({ x, y, width, height }: Box): Point[] => [
   { x, y: y + height },
 ];
 
-/** How many display pixels wide a picture shows, so that one of a dense screen has its usual size. */
+/**
+ * Returns the width at which to display an image. Screenshots of high-resolution screens have several pixels per
+ * display pixel.
+ */
 export function displayWidth(imageWidth: number, factor: number | undefined): number {
   if (!Number.isFinite(imageWidth) || imageWidth <= 0) return 0;
   return factor !== undefined && Number.isFinite(factor) && factor > 0 ? imageWidth / factor : imageWidth;
 }
 
-/** A colour that isn't written in hexadecimal digits comes back as it is. */
+/** Returns colours unchanged if they are not in hexadecimal format. */
 export function hexToRgba(colour: string, alpha: number): string {
   const written = colour.replace(/^#/, '');
   const digits = written.length === 3 ? [...written].map((digit) => digit + digit).join('') : written;

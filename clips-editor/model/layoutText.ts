@@ -9,15 +9,15 @@ interface TextLayout {
   padding: number;
   lineHeight: number;
   lines: string[];
-  /** A box grows to its text; it never cuts it. */
+  /** The box's height, or more if the text needs it. */
   height: number;
 }
 
 let ruler: CanvasRenderingContext2D | null = null;
-/** A text is asked for at each movement of the pointer, and mostly hasn't changed. */
+/** Layouts are reused, because each pointer movement requests them again, usually for unchanged texts. */
 const known = new WeakMap<TextAnnotation, { scale: number; layout: TextLayout }>();
 
-/** How a text is written. The scale is the number of canvas pixels a display pixel. */
+/** Measures a text and breaks it into lines. `scale` is the number of canvas pixels per display pixel. */
 export function layoutText(box: TextAnnotation, scale: number): TextLayout {
   const earlier = known.get(box);
   if (earlier?.scale === scale) return earlier.layout;

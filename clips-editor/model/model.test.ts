@@ -9,12 +9,12 @@ import { type EditorTool, filterToolBar, type ToolBarEntry, videoTools } from '.
 
 const names = (entries: ToolBarEntry[]) => entries.map((entry) => ('tool' in entry ? entry.tool : entry.id)).join(' ');
 
-it('shows a tool bar without dividers that divide nothing', () => {
+it('omits unnecessary dividers from the toolbar', () => {
   expect(names(filterToolBar(videoTools))).toContain('comment step d3 eraser highlight blur magnifier');
   expect(names(filterToolBar(new Set<EditorTool>(['select', 'text'])))).toBe('select undo redo text');
 });
 
-it('offers what some annotations can be given, each option once and in its order', () => {
+it('lists the options of several annotations without duplicates, in a fixed order', () => {
   expect(optionKeysFor([{ kind: 'blur' }])).toEqual([]);
   expect(optionKeysFor([{ kind: 'text' }, { kind: 'blur' }, { kind: 'magnifier' }])).toEqual([
     'stroke',
@@ -26,7 +26,7 @@ it('offers what some annotations can be given, each option once and in its order
   ]);
 });
 
-it('undoes and redoes whole documents', () => {
+it('undoes and redoes changes, and drops the redo steps after a new change', () => {
   const first = { past: [], present: 'a', future: [] };
   expect(undoHistory(first)).toBeNull();
   expect(redoHistory(first)).toBeNull();
@@ -36,7 +36,7 @@ it('undoes and redoes whole documents', () => {
   expect(undone && pushHistory(undone, 'd').future).toEqual([]);
 });
 
-it('measures colours, angles and sizes', () => {
+it('converts colours, angles and image sizes', () => {
   expect(hexToRgba('#abc', 0.5)).toBe('rgba(170, 187, 204, 0.5)');
   expect(hexToRgba('rgb(1,2,3)', 0.5)).toBe('rgb(1,2,3)');
   const centre = { x: 10, y: 10 };
@@ -44,14 +44,14 @@ it('measures colours, angles and sizes', () => {
   expect([displayWidth(200, 2), displayWidth(200, 0), displayWidth(Number.NaN, 1)]).toEqual([100, 200, 0]);
 });
 
-it('puts a comment behind its arrow, and never outside the picture', () => {
+it('places a comment at the tail of its arrow, but always inside the image', () => {
   const label = { width: 100, height: 40 };
   const area = { width: 500, height: 300 };
   expect(placeCommentLabel({ x: 200, y: 100 }, { x: 100, y: 100 }, label, area)).toEqual({ x: 200, y: 80, ...label });
   expect(placeCommentLabel({ x: 490, y: 290 }, { x: 100, y: 100 }, label, area)).toMatchObject({ x: 400, y: 260 });
 });
 
-it('opens a damaged file with the annotations that are whole', () => {
+it('skips invalid annotations when a damaged file is opened', () => {
   const box = { x: 1, y: 2, width: 30, height: 40 };
   const text = { id: 't', kind: 'text', ...box, text: 'Hi', color: '#000', fontSize: 24 };
   const blur: Annotation = { id: 'b', kind: 'blur', ...box };

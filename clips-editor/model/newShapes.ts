@@ -3,13 +3,13 @@ import { defaultFontFamily } from './editorDefaults';
 import { distance } from './geometry';
 
 let count = 0;
-/** Differs also from those of a file that was saved earlier. */
+/** Unique even among annotations of files that were saved earlier. */
 export const newAnnotationId = (): string => `${Date.now().toString(36)}-${++count}`;
 
 const SHORTEST_LINE = 2;
 export const isLongEnough = (from: Point, to: Point): boolean => distance(from, to) >= SHORTEST_LINE;
 
-/** What a drag must span to leave a shape behind; less is a click. */
+/** Minimum width and height of a new shape. A smaller drag counts as a click. */
 const SMALLEST_SHAPE = 4;
 export const isLargeEnough = (width: number, height: number): boolean =>
   width >= SMALLEST_SHAPE && height >= SMALLEST_SHAPE;
@@ -34,7 +34,7 @@ interface TextStyle {
   borderWidth?: number;
 }
 
-/** Leaves out what is as usual. */
+/** Omits default values. */
 export function newTextBox({ x, y, width, height }: Box, text: string, style: TextStyle): TextAnnotation {
   const { color, fontSize, fontStyle, fontFamily, fillColor, fillOpacity, borderColor, borderWidth } = style;
   return {
@@ -59,11 +59,11 @@ interface Size {
   height: number;
 }
 
-/** Behind the tail of a comment's arrow, and moved into the area where it would reach out of it. */
+/** Places a comment's label at the tail of its arrow, moved into the area if necessary. */
 export function placeCommentLabel(from: Point, to: Point, { width, height }: Size, area: Size): Box {
   const length = distance(from, to) || 1;
   const [dx, dy] = [(from.x - to.x) / length, (from.y - to.y) / length];
-  // From the box's middle to its border, in the direction of the tail.
+  // Distance from the label's centre to its edge, in the direction of the arrow.
   const reach = Math.min(width / 2 / Math.abs(dx || 1e-9), height / 2 / Math.abs(dy || 1e-9));
   const [left, top] = [from.x + dx * reach - width / 2, from.y + dy * reach - height / 2];
   return {

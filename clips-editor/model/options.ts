@@ -22,12 +22,12 @@ const optionsOfKind: Record<AnnotationKind, OptionKey[]> = {
   magnifier: [...line, 'magnifier'],
 };
 
-/** What can be chosen for some annotations together. */
+/** Returns the options that apply to at least one of the annotations. */
 export function optionKeysFor(annotations: readonly { kind: AnnotationKind }[]): OptionKey[] {
   return optionOrder.filter((key) => annotations.some(({ kind }) => optionsOfKind[kind].includes(key)));
 }
 
-/** `label` names a text, in all these tables. */
+/** `label` is the key of a translated text in all tables below. */
 interface Choice<Value> {
   label: string;
   value: Value;
@@ -87,5 +87,4 @@ const cursors: Record<HandleName, string> = {
   rotate: `url("data:image/svg+xml,${encodeURIComponent(turnArrow)}") 10 10, grab`,
 };
 
-/** How the pointer looks over a handle. */
 export const cursorOfHandle = (handle: HandleName): string => cursors[handle];

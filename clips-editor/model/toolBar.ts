@@ -35,11 +35,11 @@ export type EditorTool =
   | 'blur'
   | 'magnifier';
 
-/** `label` names a text. */
+/** `label` is the key of a translated text. */
 export type ToolBarEntry =
   | { kind: 'tool'; tool: EditorTool; icon: LucideIcon; label: string }
   | { kind: 'action'; id: 'undo' | 'redo'; icon: LucideIcon; label: string }
-  /** Shows the number 1 in place of an icon. */
+  /** Shows the number 1 instead of an icon. */
   | { kind: 'number'; tool: EditorTool; label: string }
   | { kind: 'divider'; id: string };
 
@@ -78,16 +78,16 @@ export const imageTools: ReadonlySet<EditorTool> = new Set(
   toolBarEntries.flatMap((entry) => ('tool' in entry ? [entry.tool] : [])),
 );
 export const videoTools: ReadonlySet<EditorTool> = new Set([...imageTools].filter((name) => name !== 'crop'));
-/** Tools that draw from a press to its release, and can also take hold of what is there. */
+/** Tools that draw with a drag, and can also move existing annotations. */
 export const dragTools: ReadonlySet<EditorTool> = new Set(
   [...imageTools].filter((name) => !['select', 'pen', 'crop'].includes(name)),
 );
 
-/** The entries for some tools, without dividers that divide nothing. */
+/** Returns the toolbar entries for the given tools, without unnecessary dividers. */
 export function filterToolBar(tools: ReadonlySet<EditorTool>): ToolBarEntry[] {
   const kept = toolBarEntries.filter((entry) => !('tool' in entry) || tools.has(entry.tool));
   const isDivider = (entry: ToolBarEntry | undefined) => entry?.kind === 'divider';
-  // Two dividers that meet have nothing between them, and neither of them is left.
+  // Removes both of two adjacent dividers, because there is nothing between them.
   return kept.filter(
     (entry, at) =>
       !isDivider(entry) || (at > 0 && at < kept.length - 1 && !isDivider(kept[at - 1]) && !isDivider(kept[at + 1])),

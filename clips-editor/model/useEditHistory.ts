@@ -4,15 +4,15 @@ import { type EditHistory, pushHistory, redoHistory, undoHistory } from './editH
 type Change<Document> = (present: Document) => Document;
 
 export interface EditSteps<Document> {
-  /** One step to undo; nothing when the very same document comes back. */
+  /** Makes one undoable change. Does nothing if the callback returns the same document. */
   change: (change: Change<Document>) => void;
-  /** Begins a run of live changes that is undone as one. */
+  /** Starts a series of live changes that is undone in one step. */
   snapshot: () => void;
-  /** A drag or a slider run goes on. */
+  /** Changes the document during a drag, without an undo step of its own. */
   changeLive: (change: Change<Document>) => void;
-  /** Ends a run that came to nothing: all is as before it, also what can be redone. */
+  /** Cancels a series of live changes. Restores the document and the redo steps from before it. */
   dropStep: () => void;
-  /** Changes the document as if it had always been so. */
+  /** Applies a change to all states in the history, so that it can't be undone. */
   changeAll: (change: Change<Document>) => void;
   undo: () => void;
   redo: () => void;
@@ -20,11 +20,11 @@ export interface EditSteps<Document> {
 }
 
 interface History<Document> extends EditHistory<Document> {
-  /** How all was before the run of live changes that is under way. */
+  /** State before the current series of live changes. */
   beforeRun?: EditHistory<Document>;
 }
 
-/** A document with all that was done to it. The steps stay the same functions, and always build on the latest document. */
+/** A document with undo and redo. The returned functions stay the same, and always work on the latest document. */
 export function useEditHistory<Document>(first: Document): [EditHistory<Document>, EditSteps<Document>] {
   const [history, setHistory] = useState<History<Document>>(() => ({ past: [], present: first, future: [] }));
   const steps = useMemo<EditSteps<Document>>(

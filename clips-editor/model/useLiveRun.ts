@@ -1,18 +1,18 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Changes that follow a slider or a field, and are undone as one. They also end when something else is changed: a field that
- * goes with its selection doesn't tell that it lost the focus.
+ * Groups the changes from a slider or field into one undo step. The group also ends when the selection changes, because
+ * a field that is removed fires no `blur` event.
  */
 export function useLiveRun(snapshot: () => void, selection: string) {
   const isRunning = useRef(false);
   const end = () => {
     isRunning.current = false;
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it ends with the selection
+  // biome-ignore lint/correctness/useExhaustiveDependencies: ends when the selection changes
   useEffect(() => end, [selection]);
   return {
-    /** Called before each of the run's changes. */
+    /** Must be called before each change of the group. */
     goOn() {
       if (!isRunning.current) snapshot();
       isRunning.current = true;

@@ -1,4 +1,4 @@
-/** Scripts that are written without blanks, whose lines end anywhere but around some marks. */
+/** Scripts without spaces between words. Lines can break between most of their characters. */
 const IDEOGRAPH =
   '[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}\\p{Script=Hangul}ー、。，．！？」』）】〉》・]';
 const STAYS_BEHIND = '[ー、。，．！？」』）】〉》・]';
@@ -7,7 +7,9 @@ const WITHIN_WORDS = new RegExp(
   'u',
 );
 
-/** The lines that a text takes at a width, ended where a field ends them; only what is wider than that is broken. */
+/**
+ * Breaks a text into lines at the same places as a text field does. Words are split only if they are wider than a line.
+ */
 export function wrapText(text: string, limit: number, widthOf: (text: string) => number): string[] {
   return text.split('\n').flatMap((paragraph) => wrapParagraph(paragraph, limit, widthOf));
 }

@@ -5,7 +5,7 @@ import { ActionButton } from '../controls/ActionButton';
 
 export interface SaveActions {
   isSaving: boolean;
-  /** The chat that the clip was opened for. */
+  /** Name of the chat for which the video was opened, if any. */
   sendToName: string | undefined;
   canCopyLink: boolean;
   canSend: boolean;
@@ -18,7 +18,7 @@ interface SaveButtonsProps extends SaveActions {
   mode: 'trim' | 'video';
 }
 
-/** The three ways to end the work, the likeliest of them filled. */
+/** Buttons that save the video. The most likely one is highlighted. */
 export function SaveButtons(props: SaveButtonsProps) {
   const { mode, isSaving, sendToName, canCopyLink, canSend, onSave, onCopyLink, onSend } = props;
   const label = sendToName

@@ -13,7 +13,7 @@ interface SeekBarProps {
   isPlaying: boolean;
   isSaving: boolean;
   canTrim: boolean;
-  /** Seconds of the edited clip. */
+  /** In seconds of the edited video, without the removed parts. */
   time: number;
   length: number;
   onTogglePlay: () => void;

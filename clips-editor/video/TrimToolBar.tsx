@@ -10,7 +10,7 @@ import { type SavePhase, savingText } from './savingText';
 
 interface TrimToolBarProps extends SaveActions {
   savePhase: SavePhase;
-  /** How long recording the clip anew would take; 0 when nothing was changed. */
+  /** Seconds of video to re-encode, from which the duration of a save is estimated. 0 when nothing was edited. */
   keptSeconds: number;
   onAnnotate: () => void;
 }
@@ -20,7 +20,7 @@ function TrimHint() {
     keep: translator.__('clips_editor_keep'),
     remove: translator.__('clips_editor_remove'),
   });
-  // In the text, keys and buttons stand between pairs of stars.
+  // In the translated text, keys and button names are between `**`.
   return hint.split('**').map((part, place) => (place % 2 === 1 ? <b key={part}>{part}</b> : part));
 }
 

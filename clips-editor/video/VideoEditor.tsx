@@ -33,12 +33,12 @@ export type VideoMode = 'annotate' | 'trim';
 type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
 
 interface VideoEditorProps {
-  /** Where the page reads the clip from. */
+  /** URL of the video file. */
   videoUrl: string;
   knownDurationMs?: number | undefined;
   mode?: VideoMode;
   onModeChange: (mode: VideoMode) => void;
-  /** Of the last save that failed; empty when none did. */
+  /** Message of the last failed save. Empty when there is none. */
   saveError?: string;
   onDirtyChange: (isDirty: boolean) => void;
   draft?: VideoDraft | undefined;
@@ -46,7 +46,7 @@ interface VideoEditorProps {
   onSave: SaveVideo;
   onSaveToRecorder?: SaveVideo | undefined;
   onSendToChat?: SaveVideo | undefined;
-  /** The chat that the clip was opened for. */
+  /** Name of the chat for which the video was opened, if any. */
   sendToName?: string | undefined;
   savePhase?: SavePhase;
   commandsRef: EditorCommandsRef;
@@ -54,7 +54,7 @@ interface VideoEditorProps {
 
 const SAME_TIME = 0.001;
 
-/** Ctrl+Z takes the last step back; with Shift, or as Ctrl+Y, the keys bring it again. */
+/** Handles Ctrl+Z, Ctrl+Shift+Z and Ctrl+Y. */
 function useUndoKeys({ undo, redo }: { undo: () => void; redo: () => void }): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
@@ -69,7 +69,7 @@ function useUndoKeys({ undo, redo }: { undo: () => void; redo: () => void }): vo
   }, [undo, redo]);
 }
 
-/** A clip that people draw over and cut. It writes nothing itself: a save hands over what was done. */
+/** Editor for annotating and trimming a video. The save callbacks receive the edits and write the file. */
 export function VideoEditor(props: VideoEditorProps) {
   const { videoUrl, knownDurationMs = 0, onSave, onSaveToRecorder, onSendToChat, savePhase = 'copying' } = props;
   const player = useRef<HTMLVideoElement>(null);
@@ -81,7 +81,7 @@ export function VideoEditor(props: VideoEditorProps) {
   const [isSaving, setSaving] = useState(false);
   const [lane, setLane] = useState<LaneSize>({ width: 0, height: 0 });
   const isTrimming = mode === 'trim';
-  /** What is drawn once a save has begun would be missing in the film, and gone with the window. */
+  /** False during a save. Anything drawn then would be missing in the file, and lost when the window closes. */
   const canDraw = !isTrimming && !isSaving;
 
   const document = useVideoDocument(duration, props.draft);
@@ -131,14 +131,14 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // Drawings are made on the kept parts alone, so the player leaves a part that was cut out.
+  // Only the kept parts can be annotated, so the player leaves a part that was removed.
   const returnToKept = useEffectEvent(() => {
     const last = segments.at(-1);
     if (isTrimming || !last) return;
     const kept = nextKeptTime(segments, playhead) ?? last.end;
     if (Math.abs(kept - playhead) >= SAME_TIME) playback.seek(kept);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what may leave the playhead outside
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only these can leave the playhead in a removed part
   useEffect(() => returnToKept(), [mode, segments]);
 
   const save = async (handler: SaveVideo | undefined) => {
@@ -152,7 +152,7 @@ export function VideoEditor(props: VideoEditorProps) {
       setSaving(false);
     }
   };
-  /** A drawing that is under way ends before it is taken back. */
+  /** Ends the current drag before an undo, because it would otherwise continue to draw. */
   const step = (direction: 'undo' | 'redo') => {
     if (isSaving || !(direction === 'undo' ? document.canUndo : document.canRedo)) return;
     layer.leave();
@@ -165,7 +165,7 @@ export function VideoEditor(props: VideoEditorProps) {
     copyLink: () => save(onSaveToRecorder),
     send: () => save(onSendToChat),
   });
-  /** Finishes the text being typed before `act`. */
+  /** Commits the text being typed before calling `act`. */
   const withTypedText = (act: () => unknown) => {
     flushSync(() => finishTyping.current?.());
     act();

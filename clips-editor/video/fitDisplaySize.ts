@@ -4,7 +4,10 @@ import type { Size } from './annotations/useVideoAnnotations';
 const MARGIN = 32;
 const LEAST_HEIGHT = 120;
 
-/** How large a clip is shown: all of it, with no more screen pixels than it has itself. Null while its size isn't known. */
+/**
+ * Returns the size at which to display a video. It fits the viewport's width, and with `fitsHeight` also its height,
+ * but never uses more screen pixels than the video has. Null while the video's size is unknown.
+ */
 export function fitDisplaySize(
   video: Size,
   viewport: Size | null,

@@ -4,7 +4,10 @@ const LIMIT_MS = 2000;
 
 const lengthOf = ({ duration }: HTMLVideoElement) => (Number.isFinite(duration) && duration > 0 ? duration : 0);
 
-/** Recordings of a browser don't tell their length until somebody looks for their end. 0 when there is none to find. */
+/**
+ * Finds the length of a video in seconds. Recordings of a browser don't contain it, but the player finds it when it
+ * seeks to the end. 0 when it can't be found.
+ */
 export async function probeDuration(player: HTMLVideoElement): Promise<number> {
   const playhead = player.currentTime;
   const rawDuration = player.duration;

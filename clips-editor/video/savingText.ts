@@ -3,7 +3,7 @@ import { translator } from '../../renderer/foundation/text/translator';
 
 export type SavePhase = 'copying' | 'reencoding';
 
-/** What a save is doing, and how long it takes; 0 seconds when that can't be told. */
+/** Returns the status text of a save. It contains an estimated duration unless `keptSeconds` is 0. */
 export function savingText(phase: SavePhase, keptSeconds: number): string {
   if (phase === 'copying') return translator.__('clips_editor_saving');
   if (keptSeconds <= 0) return translator.__('clips_editor_saving_reencode');

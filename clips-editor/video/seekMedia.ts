@@ -2,7 +2,7 @@ import { waitForMediaEvent } from '../../renderer/foundation/utils/waitForMediaE
 
 const SAME_TIME = 0.01;
 
-/** Resolves once the player shows that moment. */
+/** Resolves when the player has reached the given time. */
 export async function seekMedia(player: HTMLMediaElement, time: number): Promise<void> {
   if (Math.abs(player.currentTime - time) < SAME_TIME) return;
   const arrived = waitForMediaEvent(player, 'seeked');

@@ -5,12 +5,12 @@ import { nextKeptTime } from './segments/clipTime';
 
 const SAME_TIME = 0.01;
 
-/** Plays the edited clip: what was cut out is jumped over. */
+/** Plays the edited video, skipping the removed parts. */
 export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segments: ClipSegment[], duration: number) {
   const [isPlaying, setPlaying] = useState(false);
   const [playhead, setPlayhead] = useState(0);
   const isScrubbing = useRef(false);
-  /** Where a drag has come meanwhile: the player shows one moment after the other, and no more than it can. */
+  /** Latest time to which the user has dragged. The player seeks there when its current seek has finished. */
   const wanted = useRef<number | null>(null);
   const start = segments[0]?.start ?? 0;
 
@@ -54,7 +54,7 @@ export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segm
     playhead,
     pause,
     seek: (time: number) => seek(Math.min(Math.max(0, time), duration || Number.POSITIVE_INFINITY)),
-    /** While something is dragged on the timeline, the player only shows it. */
+    /** Pauses when a drag on the timeline starts. Until it ends, the playhead follows the drag, not the player. */
     setScrubbing(scrubs: boolean) {
       isScrubbing.current = scrubs;
       if (scrubs) pause();

@@ -8,13 +8,19 @@ interface DisplayOptions {
   player: RefObject<HTMLVideoElement | null>;
   viewport: RefObject<HTMLElement | null>;
   fitsHeight: boolean;
-  /** Drawings must not move on the picture, so it keeps its size as soon as there are any. */
+  /**
+   * True when there are annotations. The video then keeps its size, because they would otherwise move in relation to
+   * it.
+   */
   isFixed: boolean;
-  /** The size in an earlier run whose drawings are back. */
+  /** Size in an earlier run, from which annotations are restored. */
   firstSize?: Size | null | undefined;
 }
 
-/** How large the clip is shown; null until that is known. */
+/**
+ * Returns the displayed size of the video, which is null until it is known, and a function that starts fitting it to
+ * the window.
+ */
 export function useDisplaySize(options: DisplayOptions): [Size | null, () => void] {
   const { player, viewport, fitsHeight, isFixed, firstSize = null } = options;
   const [size, setSize] = useState<Size | null>(firstSize);
@@ -26,7 +32,7 @@ export function useDisplaySize(options: DisplayOptions): [Size | null, () => voi
     if (next) setSize(next);
   });
   const [isReady, setReady] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what it is fitted to
+  // biome-ignore lint/correctness/useExhaustiveDependencies: fits again when one of these changes
   useEffect(() => {
     if (isReady && (!isFixed || !size)) fitNow();
   }, [isReady, fitsHeight, room.width, room.height, pixelRatio]);

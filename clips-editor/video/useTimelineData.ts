@@ -17,10 +17,16 @@ interface TimelineDataOptions {
 }
 
 const THUMBNAIL_DELAY = 250;
-/** Resizing a window must not ask for other pictures all the time. */
+/**
+ * The lane's width is rounded to this number of pixels, so that resizing the window doesn't constantly reload the
+ * thumbnails.
+ */
 const LANE_STEP = 48;
 
-/** The sound of some films can only be decoded whole. Longer ones would fill the memory: their lane stays empty. */
+/**
+ * Seconds. The audio of some formats can only be decoded as a whole. For longer videos, this would fill the memory, so
+ * they have no waveform.
+ */
 const LONGEST_WHOLE_FILM = 30 * 60;
 
 async function readPeaks(address: string, duration: number, signal: AbortSignal): Promise<number[] | null> {
@@ -37,7 +43,7 @@ export const roundLane = ({ width, height }: LaneSize): LaneSize => ({
   height,
 });
 
-/** What the timeline shows of the clip itself: its sound, its quiet stretches and its pictures. */
+/** Loads the waveform, the quiet parts and the thumbnails for the timeline. */
 export function useTimelineData({ isTrimming, address, duration, segments, zoom, lane }: TimelineDataOptions) {
   const [peaks, setPeaks] = useState<number[] | null>(null);
   const [thumbnails, setThumbnails] = useState<string[]>([]);
@@ -49,7 +55,7 @@ export function useTimelineData({ isTrimming, address, duration, segments, zoom,
     const request = new AbortController();
     startReading(request.signal).then(
       (found) => found && !request.signal.aborted && setPeaks(found),
-      // The lane stays empty.
+      // The timeline works without a waveform.
       () => {},
     );
     return () => request.abort();
@@ -64,7 +70,7 @@ export function useTimelineData({ isTrimming, address, duration, segments, zoom,
     const load = () =>
       extractThumbnails(address, start, end, { width, height }, signal).then(
         (pictures) => signal.aborted || setThumbnails(pictures),
-        // The lane does without them.
+        // The timeline works without thumbnails.
         () => {},
       );
     const timer = setTimeout(load, !zoom && width === 0 ? 0 : THUMBNAIL_DELAY);

@@ -22,7 +22,7 @@ interface Edit {
 
 const noEdit: Edit = { segments: [], annotations: [] };
 
-/** The steps of the whole edit, as steps of its annotations. */
+/** Adapts the undo steps of the whole edit to functions that change only its annotations. */
 function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
   const lift = (change: (annotations: VideoAnnotation[]) => VideoAnnotation[]) => (edit: Edit) => {
     const annotations = change(edit.annotations);
@@ -37,7 +37,7 @@ function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
   };
 }
 
-/** What a clip keeps and what is drawn over it, with one history for both, and what is selected on the timeline. */
+/** The kept segments and the annotations of a video, which share an undo history, and the selection on the timeline. */
 export function useVideoDocument(duration: number, draft: Edit = noEdit) {
   const [history, steps] = useEditHistory<Edit>(draft);
   const { past, present, future } = history;
@@ -47,7 +47,7 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     end: segments.at(-1)?.end ?? 0,
   });
   const [zoom, setZoom] = useState<ClipSegment | null>(null);
-  /** The boundary that is being moved, and the segments before that. */
+  /** The edge being moved, and the segments before the first move. */
   const gesture = useRef<{ boundary: BoundaryRef; before: ClipSegment[] } | null>(null);
 
   const begin = useEffectEvent(() => {
@@ -60,7 +60,10 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     if (isUnknown) begin();
   }, [isUnknown]);
 
-  /** Selects the longest piece that the timeline shows; without one there, all that is kept. */
+  /**
+   * Selects the longest kept part in the visible range. If there is none, zooms out and selects everything that is
+   * kept.
+   */
   const resetSelection = (kept: ClipSegment[]) => {
     const longest = longestKeptSpanInWindow(kept, zoomWindow(zoom, duration), FRAMES_PER_SECOND);
     if (!longest) setZoom(null);
@@ -99,7 +102,10 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     canUndo: past.length > 0,
     canRedo: future.length > 0,
     isDirty: annotations.length > 0 || (duration > 0 && segments.length > 0 && !coversWholeClip(segments, duration)),
-    /** Whether anything was drawn that may come back: it must not move on the picture. */
+    /**
+     * True when the undo history contains any annotation. The video then keeps its size, because annotations would
+     * otherwise move in relation to it.
+     */
     holdsAnnotations: [...past, present, ...future].some((edit) => edit.annotations.length > 0),
     selection,
     setSelection,

@@ -4,11 +4,11 @@ import type { Size } from './annotations/useVideoAnnotations';
 import type { VideoAnnotation } from './annotations/videoAnnotations';
 import type { ClipSegment } from './segments/clipSegments';
 
-/** Edits that nobody has saved yet, as they are kept on the disk. */
+/** Unsaved edits, as stored on disk. */
 export interface VideoDraft {
   segments: ClipSegment[];
   annotations: VideoAnnotation[];
-  /** How large the clip was shown, which the annotations are measured by. */
+  /** Displayed size of the video, to which the annotations' coordinates refer. */
   size: Size | null;
 }
 

@@ -12,7 +12,7 @@ type VideoDocument = ReturnType<typeof useVideoDocument>;
 
 let latest: VideoDocument;
 
-/** The document of a clip of ten seconds, as it is now. */
+/** Returns the current document of a video of 10 s. */
 const now = () => latest;
 
 function Editor() {
@@ -22,7 +22,7 @@ function Editor() {
 
 const note = { id: 'a', type: 'blur', startTime: 0, endTime: 2 } as VideoAnnotation;
 
-it('undoes a cut with the drawings that it took away', async () => {
+it('undoing a cut restores the annotations that it removed', async () => {
   await pageForTest()(<Editor />);
   expect(now()).toMatchObject({ segments: [{ start: 0, end: 10 }], selection: { start: 0, end: 10 }, isDirty: false });
   await act(async () => now().annotationSteps.change(() => [note]));
@@ -35,7 +35,7 @@ it('undoes a cut with the drawings that it took away', async () => {
   expect(now()).toMatchObject({ annotations: [], canUndo: false, canRedo: true, isDirty: false });
 });
 
-it('counts a drag of a boundary as one step, and as none when it ends where it began', async () => {
+it('dragging an edge is one undo step, and none if it ends where it began', async () => {
   await pageForTest()(<Editor />);
   const boundary = { segmentIndex: 0, edge: 'start' } as const;
   const drag = async (...times: number[]) => {
@@ -50,7 +50,7 @@ it('counts a drag of a boundary as one step, and as none when it ends where it b
   expect(now()).toMatchObject({ segments: [{ start: 0, end: 10 }], canUndo: false });
 });
 
-it('shows a clip whole, and never larger than it is', () => {
+it('fits a video into the window, and never enlarges it', () => {
   const video = { width: 1920, height: 1080 };
   expect(fitDisplaySize(video, { width: 992, height: 300 }, false, 1)).toEqual({ width: 960, height: 540 });
   expect(fitDisplaySize(video, { width: 992, height: 302 }, true, 1)).toEqual({ width: 480, height: 270 });
@@ -62,7 +62,7 @@ it.each<[string, KeyboardEventInit, number]>([
   ['Ctrl+Z', { key: 'z', ctrlKey: true }, 1],
   ['Z alone', { key: 'z' }, 0],
   ['Ctrl+B', { key: 'b', ctrlKey: true }, 0],
-])('takes the last step back at its own keys alone: %s', async (_keys, keys, left) => {
+])('undoes the last step only on Ctrl+Z: %s', async (_keys, keys, left) => {
   const commands: EditorCommandsRef = { current: null };
   const given = { videoUrl: 'blob:a', onModeChange() {}, onDirtyChange() {}, onDraft() {}, onSave: async () => {} };
   const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [note], size: null };
@@ -72,7 +72,7 @@ it.each<[string, KeyboardEventInit, number]>([
   expect(document.querySelectorAll('aside li')).toHaveLength(left);
 });
 
-it('takes no drawing once a save has begun, and tells how long that takes', async () => {
+it('disables drawing during a save, and shows the estimated duration', async () => {
   let finish = () => {};
   const onSave = vi.fn(
     () =>
@@ -90,7 +90,7 @@ it('takes no drawing once a save has begun, and tells how long that takes', asyn
     true,
     expect.stringContaining('(about 5s)'),
   ]);
-  // Also not from the application's menu.
+  // Commands from the app's menu must not work either.
   await act(async () => commands.current?.['clear-annotations']?.());
   await act(async () => commands.current?.undo?.());
   await act(async () => finish());

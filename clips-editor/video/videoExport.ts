@@ -18,20 +18,20 @@ const FALLBACK_SIZE = { width: 1280, height: 720 };
 const FRAME_LIMIT_MS = 2000;
 const SAME_TIME = 0.01;
 const JUST_AFTER = 0.001;
-/** Recordings that don't tell their length are asked for this moment, which makes the player look for their end. */
+/** Seconds. Seeking beyond the end makes the player find the length of a video that doesn't contain it. */
 const BEYOND_THE_END = 1_000_000;
 
 const exportBitrate = (width: number, height: number, fps = FRAMES_PER_SECOND): number =>
   videoBitrate(Math.max(1, width), Math.max(1, height), Math.max(1, fps));
 
-/** Chromium tells how much sound it has decoded, also while none is to be heard. */
+/** Chromium counts the decoded audio bytes, even if the player is muted. */
 interface CountingPlayer extends HTMLVideoElement {
   webkitAudioDecodedByteCount: number;
 }
 
 async function openPlayer(player: HTMLVideoElement, address: string): Promise<void> {
   player.playsInline = true;
-  // Its sound is taken from the file.
+  // The audio is read from the file instead.
   player.muted = true;
   player.preload = 'auto';
   const ready = waitForMediaEvent(player, 'loadeddata');
@@ -42,7 +42,7 @@ async function openPlayer(player: HTMLVideoElement, address: string): Promise<vo
   await seekMedia(player, 0).catch(() => {});
 }
 
-/** Resolves when the player shows the moment. */
+/** Resolves when the player shows the frame at the given time. */
 async function showMoment(player: HTMLVideoElement, time: number): Promise<void> {
   if (player.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && Math.abs(player.currentTime - time) < SAME_TIME)
     return;
@@ -52,7 +52,7 @@ async function showMoment(player: HTMLVideoElement, time: number): Promise<void>
   await Promise.race([shown, limit]);
 }
 
-/** What paints a picture of the film, with all that is drawn over it then. */
+/** Returns a function that draws a frame, with the annotations that are visible at its time. */
 function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
   const [canvas, layer] = [document.createElement('canvas'), document.createElement('canvas')];
   const width = player.videoWidth || Math.round(payload.renderWidth) || FALLBACK_SIZE.width;
@@ -65,7 +65,8 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
     context.drawImage(picture, 0, 0, width, height);
     const shown = payload.annotations.filter((record) => isVisibleAt(record, time));
     if (shown.length === 0) return;
-    // On a layer of their own, as in the editor: colours would mix with the film's in another way than people saw.
+    // On a separate layer, as in the editor. Directly on the video, highlights would blend with its colours
+    // differently.
     drawings.clearRect(0, 0, width, height);
     const shapes = shown.flatMap((record) => annotationShapes(record, sx, sy));
     const frame = plainFrame(canvas, shapes);
@@ -76,8 +77,8 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
 }
 
 /**
- * Draws over what an edit keeps, and writes both as a new clip. Each picture is encoded for itself: a recorder that takes
- * them as they pass would lose most of them on a busy machine, and call the rest a film.
+ * Draws the annotations on the kept parts of a video, and encodes the result. Frames are encoded one by one, because a
+ * `MediaRecorder` would drop most of them on a busy machine.
  */
 export async function exportEditedVideo(address: string, payload: VideoSavePayload, film: Blob): Promise<Blob> {
   const fps = payload.fpsHint > 0 ? payload.fpsHint : FRAMES_PER_SECOND;
@@ -100,11 +101,14 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
       soundFailure = error;
       return null;
     });
-    /** A film that is heard must not be saved silent; whether it is, the player tells where the film itself doesn't. */
+    /**
+     * Throws if the audio could not be read, so that a video isn't saved without it. For some formats, only the player
+     * knows whether there is any audio.
+     */
     const checkSound = () => {
       if (soundFailure && (recorded || (player as CountingPlayer).webkitAudioDecodedByteCount > 0)) throw soundFailure;
     };
-    // A drawing still shows at its end time.
+    // An annotation is still visible at its end time.
     const changes = payload.annotations.flatMap(({ startTime, endTime }) => [startTime, endTime + JUST_AFTER]);
     let written = 0;
     for (const segment of segments) {
@@ -135,7 +139,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
   } finally {
     pictures?.close();
     player.pause();
-    // Otherwise the page keeps the file.
+    // Releases the file, which the page would otherwise keep.
     player.removeAttribute('src');
     player.load();
   }

@@ -2,19 +2,18 @@ import { FRAMES_PER_SECOND } from '../../common/recordingFormat';
 import { offsetAnnotations, type VideoAnnotation } from './annotations/videoAnnotations';
 import { type ClipSegment, wholeClipSegments } from './segments/clipSegments';
 
-/** An edit of a clip, as it is saved. */
+/** An edited video, as passed to the save callbacks. */
 export interface VideoSavePayload {
-  /** In pixels of the picture as it was shown. */
+  /** Coordinates are in pixels of the video at its displayed size, which is `renderWidth` × `renderHeight`. */
   annotations: VideoAnnotation[];
   renderWidth: number;
   renderHeight: number;
-  /** What the clip keeps, in seconds of the source. */
+  /** The kept parts, in seconds of the original video. */
   segments: ClipSegment[];
   sourceDuration: number;
   fpsHint: number;
 }
 
-/** The edit as it stands on the screen now. */
 export function buildSavePayload(
   player: HTMLVideoElement,
   annotations: readonly VideoAnnotation[],

@@ -12,7 +12,7 @@ it.each([
   ['win32', 'EPERM', 'saved'],
   ['win32', 'ENOSPC', 'ENOSPC'],
   ['linux', 'EPERM', 'EPERM'],
-] as const)('a file that is refused twice on %s with %s: %s', async (platform, code, outcome) => {
+] as const)('saving a file on %s, when the move fails twice with %s: %s', async (platform, code, outcome) => {
   vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
   const refusal = Object.assign(new Error(code), { code });
   vi.mocked(rename).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refusal);

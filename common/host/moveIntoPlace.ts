@@ -6,11 +6,17 @@ const PAUSE_MS = 100;
 const LONGEST_MS = 10_000;
 const LONGEST_STANDSTILL_MS = 4000;
 
-/** Windows moves no file that a scanner or a backup has just opened, as they do with each new one. That passes. */
+/**
+ * True when another program holds the file. On Windows, virus scanners and backups open each new file for a moment, and
+ * it can't be moved until then.
+ */
 const isHeld = (error: unknown): boolean =>
   process.platform === 'win32' && ['EACCES', 'EBUSY', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '');
 
-/** The last step of a file that was written beside its place. The signal ends the tries, not the move. */
+/**
+ * Moves a completely written temporary file to its final path. Aborting the signal ends the retries, not a move that
+ * has begun.
+ */
 export async function moveIntoPlace(from: string, to: string, signal?: AbortSignal): Promise<void> {
   for (const end = Date.now() + LONGEST_MS; ; ) {
     try {
@@ -22,7 +28,7 @@ export async function moveIntoPlace(from: string, to: string, signal?: AbortSign
   }
 }
 
-/** The same where nothing may happen in between: all windows stand still meanwhile. */
+/** Like `moveIntoPlace`, but blocks the host, and with it all windows, until the file is moved. */
 export function moveIntoPlaceSync(from: string, to: string, longestMs = LONGEST_STANDSTILL_MS): void {
   for (const end = Date.now() + longestMs; ; ) {
     try {

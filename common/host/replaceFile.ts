@@ -5,30 +5,33 @@ import { moveIntoPlace, moveIntoPlaceSync } from './moveIntoPlace';
 
 type Content = string | Uint8Array | ((temporaryPath: string) => Promise<unknown>);
 
-/** Somebody may be typing meanwhile. */
+/** Milliseconds for which retries may freeze all windows. It is short, because the user may be typing. */
 const SHORT_STANDSTILL_MS = 400;
 
 let written = 0;
-/** Tells what this run writes from what an earlier one has left. */
+/** Part of the names of temporary files, by which this run's files differ from those of earlier runs. */
 const thisRun = `.${Date.now()}-`;
 
-/** Where a file of this path grows until it is whole. */
+/** Returns the path at which the new version of a file is written until it is complete. */
 export function temporaryPathFor(path: string): string {
   written += 1;
   return `${path}${thisRun}${written}.tmp`;
 }
 
-/** A run that was killed while it wrote has left these. */
+/** Deletes temporary files of earlier runs that were killed while writing. */
 export async function removeLeftTemporaries(folder: string): Promise<void> {
   const names = await readdir(folder).catch(() => [] as string[]);
   const left = names.filter((name) => /\.(?:\d+-)?\d+\.tmp$/.test(name) && !name.includes(thisRun));
   for (const name of left) await rm(join(folder, name), { force: true }).catch(() => {});
 }
 
-/** The file changes only once the new content is whole on the disk: a full disk or a crash leaves what was there. */
+/**
+ * Replaces a file only after the new content is completely on the disk. After a crash or on a full disk, the old
+ * content remains.
+ */
 export const replaceFile = (path: string, content: Content): Promise<void> => replaceFiles([[path, content]]);
 
-/** None of the files changes before the new content of all of them is on the disk. */
+/** Like `replaceFile` for several files. None of them changes before the new content of all is on the disk. */
 export async function replaceFiles(changes: readonly (readonly [path: string, content: Content])[]): Promise<void> {
   const named = changes.map(([path, content]) => ({ path, content, temporary: temporaryPathFor(path) }));
   try {
@@ -43,7 +46,10 @@ export async function replaceFiles(changes: readonly (readonly [path: string, co
   }
 }
 
-/** The same for what the application keeps for itself and nobody else may read, also while it ends. */
+/**
+ * Writes a private file of the app, which other accounts of the computer can't read. Synchronous, so that it also works
+ * while the app quits.
+ */
 export function replaceFileSync(path: string, content: string): void {
   const temporary = `${path}.tmp`;
   try {

@@ -1,5 +1,5 @@
 import { isPlainObject } from '../isRecord';
-/** How the meeting assistant's own windows look and what they say, until the tenant gives them its name and colour. */
+/** Default look and texts of the meeting assistant's own windows. The company can replace its name and colours. */
 export const DEFAULT_BRANDING = {
   productName: 'Zozuri',
   colors: {
@@ -37,9 +37,9 @@ type PlainObject = Record<string, unknown>;
 
 const copyOf = (value: unknown): unknown => (isPlainObject(value) ? deepMerge(value, {}) : value);
 
-/** A new record: the base with what the other sets laid over it, group by group. Lists are values, not groups. */
+/** Returns a copy of `base` with the values of `override`, merged at every level. Arrays are replaced, not merged. */
 function deepMerge(base: unknown, override: unknown): PlainObject {
-  // Names from a page make own fields, never a prototype.
+  // Names come from a page. In a `Map`, a name like "__proto__" can't change a prototype.
   const merged = new Map(isPlainObject(base) ? Object.entries(base).map(([name, value]) => [name, copyOf(value)]) : []);
   for (const [name, value] of isPlainObject(override) ? Object.entries(override) : []) {
     if (value === undefined) continue;
@@ -49,5 +49,5 @@ function deepMerge(base: unknown, override: unknown): PlainObject {
   return Object.fromEntries(merged);
 }
 
-/** A full record of one's own to write to, whatever is given. */
+/** Returns a new object, which the caller may change. */
 export const applyBranding = (partial?: unknown): Branding => deepMerge(DEFAULT_BRANDING, partial) as Branding;

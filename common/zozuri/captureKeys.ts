@@ -1,6 +1,6 @@
 import type { ShortcutPlatform } from '../accelerators';
 
-/** Work in the capture bar and in the note that a meeting is recorded into. */
+/** Shortcuts in the capture bar and in the note of the recorded meeting. */
 export const captureAccelerators = { pause: 'CommandOrControl+Shift+P', stop: 'CommandOrControl+Return' } as const;
 
 interface Press {
@@ -11,7 +11,7 @@ interface Press {
   shiftKey: boolean;
 }
 
-/** What a key press asks of the running capture; null when it is meant for something else. */
+/** Returns the command for a key press, or null for other keys. */
 export function captureCommandOf(press: Press, platform: ShortcutPlatform): keyof typeof captureAccelerators | null {
   const [command, other] = platform === 'darwin' ? [press.metaKey, press.ctrlKey] : [press.ctrlKey, press.metaKey];
   if (!command || other || press.altKey) return null;

@@ -10,6 +10,6 @@ const names: ReadonlyMap<string, string> = new Map([
   ['skype', 'Skype'],
 ]);
 
-/** What people call the program in which a call runs. */
+/** Returns "Microsoft Teams" for "teams-web", for example. Null for an unknown app. */
 export const meetingAppDisplayName = (app: unknown): string | null =>
   (typeof app === 'string' && names.get(app.trim().toLowerCase())) || null;

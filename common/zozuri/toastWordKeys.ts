@@ -1,4 +1,4 @@
-/** What the toast that announces a meeting says, with the keys of its texts. */
+/** Keys of the translated texts in the toast that announces a meeting. */
 export const toastWordKeys = {
   meetingDetected: 'toast_meeting_detected',
   callDetected: 'toast_call_detected',

@@ -1,4 +1,7 @@
-/** What the meeting assistant's host and its pages call to each other. `common/ipcChannels.ts` says what its main page may use. */
+/**
+ * Channels between the meeting assistant's host part and its pages. `common/ipcChannels.ts` lists those that the main
+ * page may use.
+ */
 export const zozuriChannels = {
   // Set-up and settings
   start: 'zozuri:start',
@@ -20,11 +23,11 @@ export const zozuriChannels = {
   setToastCorner: 'zozuri:setToastCorner',
   setToastTheme: 'zozuri:setToastTheme',
 
-  // The capture: what the page is told …
+  // Capture: events for the page
   callSignalUpdate: 'zozuri:callSignalUpdate',
   health: 'zozuri:health',
   captureStarted: 'zozuri:captureStart',
-  /** May come twice for one capture. */
+  /** Can be sent twice for one capture. */
   captureStopped: 'zozuri:captureStop',
   captureState: 'zozuri:capture-state',
   captureLevels: 'zozuri:capture-levels',
@@ -36,7 +39,7 @@ export const zozuriChannels = {
   transcript: 'zozuri:transcript',
   submitMeeting: 'zozuri:submit-meeting',
   toastWasDismissed: 'zozuri:toastDismissed',
-  // … and what it asks for
+  // Capture: requests and messages from the page
   startCapture: 'zozuri:capture-start',
   pauseCapture: 'zozuri:capture-pause',
   resumeCapture: 'zozuri:capture-resume',

@@ -1,11 +1,11 @@
-/** Records that pass between the pages and the meeting assistant's host. Times are in milliseconds. */
+/** Data types that pages and the host exchange for the meeting assistant. Times are in milliseconds. */
 
 export type CaptureProblem =
-  /** Nobody writes down what is said. The last of these may be mended by another start. */
+  /** No transcription. After `engine-failed`, another start may help. */
   | 'model-missing'
   | 'engine-missing'
   | 'engine-failed'
-  /** A source isn't heard. */
+  /** The microphone or the computer's sound is missing. */
   | 'mic-blocked'
   | 'screen-blocked'
   | 'screen-refused';
@@ -16,15 +16,18 @@ export interface CaptureState {
   finishing: boolean;
   startedAt: number | null;
   pausedAt: number | null;
-  /** Paused time before the current pause. */
+  /** Total length of the earlier pauses. */
   pausedMs: number;
-  /** A question that is unanswered at its deadline finishes the capture. */
+  /** If the user doesn't respond before the deadline, the capture ends. */
   question: { reason: 'call-ended' | 'silence' | 'sleep'; deadline: number; app: string | null } | null;
-  /** Another call application was heard during this capture. */
+  /** Set when a call in another app was detected during this capture. */
   secondCall: { app: string } | null;
   silent: { mic: boolean; system: boolean };
   problems: CaptureProblem[];
-  /** The end of a stopped meeting is still being written down. Known to who asks; nobody is told. */
+  /**
+   * True while the end of a stopped meeting is still being transcribed. Included only when a page requests the state,
+   * not in events.
+   */
   isWritingDown?: boolean;
 }
 
@@ -47,9 +50,9 @@ export type MediaStatus = 'granted' | 'denied' | 'restricted' | 'not-determined'
 export interface CaptureReadiness {
   platform: 'darwin' | 'win32' | 'linux';
   microphone: MediaStatus;
-  /** Only macOS asks for it. */
+  /** Null except on macOS, which asks for this permission. */
   screen: MediaStatus | null;
-  /** A transcription engine is there for this client. */
+  /** True when a transcription engine is available. */
   canTranscribe: boolean;
 }
 
@@ -96,41 +99,44 @@ export type SoundSource = 'mic' | 'system';
 
 export interface TranscriptLine {
   gap?: undefined;
-  /** The person, or the others in the call. */
+  /** "mic" is the user, "system" the other people in the call. */
   source: SoundSource;
-  /** A final line may be empty: what it said was somebody's echo, or had been said already. */
+  /** A final line may be empty, when its text was only an echo or a repetition. */
   text: string;
-  /** Later lines of the same source take the place of one that isn't. */
+  /** False for a preliminary line, which the next line of the same source replaces. */
   isFinal: boolean;
-  /** A notice for the person, which nobody said. */
+  /** Set for a notice to the user, which nobody has said. */
   isError?: true;
-  /** A letter for one of the other people in the call: "A" to "Z", then "AA" and so on. */
+  /** Letter for one of the other people in the call: "A" to "Z", then "AA" and so on. */
   speaker?: string;
   languages?: string[];
   detectedLanguage?: string | null;
-  /** Where the line lies in the sound that the engine was given. */
+  /** Position of the line in the audio that the engine received. */
   startMs?: number;
   endMs?: number;
   engine?: 'cloud';
-  /** The engine ended while this line was still being heard. */
+  /** Set when the engine stopped before it had finished this line. */
   recovered?: true;
-  /** When the last of it was said, by the steady time, where the engine knows it. */
+  /** End of the speech in `steadyTime`, if the engine knows it. */
   endedAt?: number;
-  /** The microphone had picked up the others' words: some, all, or all so far. */
+  /**
+   * Set when the microphone picked up words of the other people: `echoStripped` when some of the text was removed,
+   * `echoDropped` when all of it was, `echoSuppressed` when a preliminary line was.
+   */
   echoStripped?: true;
   echoDropped?: true;
   echoSuppressed?: true;
-  /** The capture in which the line was said: it may be written down after the next has begun. */
+  /** The capture in which the line was said. It may be transcribed after the next capture has begun. */
   capture?: number;
-  /** From the start of the capture. */
+  /** Milliseconds since the start of the capture. */
   atMs?: number;
 }
 
-/** Sound that was lost on the way. */
+/** A period whose audio was lost before transcription. */
 export interface TranscriptGap {
   gap: true;
   startAt: number;
-  /** Null while it goes on. */
+  /** Null while the gap continues. */
   endAt: number | null;
   reason: string;
   sources?: SoundSource[];
@@ -141,16 +147,19 @@ export interface TranscriptGap {
 
 export type TranscriptEvent = TranscriptLine | TranscriptGap;
 
-/** Has the main page open the microphone, and hear what the machine plays. A page that hears already goes on as it does. */
+/**
+ * Tells the main page to open the microphone and to capture the computer's sound. A page that already does so continues
+ * unchanged.
+ */
 export interface PageAudioStart {
   workletModuleUrl: string | null;
-  /** The microphone that the person has chosen. */
+  /** The microphone that the user has chosen. */
   preferredDeviceId: string | null;
-  /** A view shows how loud the microphone is, so levels are sent all the time. */
+  /** True while a view shows the microphone's level, so that the page must send it continuously. */
   wantsLevels: boolean;
 }
 
-/** Who transcribes, as the tenant has decided. */
+/** The transcription engine that the company has chosen. */
 export interface TranscriptionEngineSetting {
   engine: 'on_device' | 'cloud';
   provider: string | null;
@@ -158,7 +167,7 @@ export interface TranscriptionEngineSetting {
   reason: string | null;
 }
 
-/** The calendar's meeting that a capture belongs to. */
+/** The calendar event of the captured meeting. */
 export interface MeetingContext {
   title: string;
   calendarEventId: string | null;
@@ -168,7 +177,7 @@ export interface MeetingContext {
   transcriptionHints: string[];
 }
 
-/** Named as the tenant takes it. */
+/** A transcript line with the field names of the company's API. */
 export interface ContractSegment {
   start_ms: number;
   end_ms: number;
@@ -185,7 +194,7 @@ export interface SubmittedMeeting {
   templateId?: string;
 }
 
-/** A colour that is left out stays as the page has it. */
+/** A missing colour keeps its current value. */
 export interface ToastTheme {
   dark: boolean;
   accent?: string;
@@ -196,26 +205,29 @@ export interface ToastTheme {
   border?: string;
 }
 
-/** What the toast's page asks before it draws. */
+/** The toast's page requests this before it draws. */
 export interface ToastContext {
-  /** Null for an application without a name that people know. */
+  /** Null for an app without a known name. */
   appName: string | null;
   theme: ToastTheme;
 }
 
-/** All that the capture bar's page shows, already translated. */
+/** Everything that the capture bar shows, already translated. */
 export interface CaptureBarView {
   lang: string;
   platform: 'darwin' | 'win32' | 'linux';
   strings: Record<string, string>;
-  /** The meeting is being written up: what stands in the field belongs to it. */
+  /**
+   * True when the meeting has ended and its notes are being written. Text in the input field still belongs to that
+   * meeting.
+   */
   isOver: boolean;
   paused: boolean;
   elapsed: string;
   elapsedLabel: string;
   /** From 0 to 1. */
   levels: { mic: number; system: number };
-  /** `fix` is the label of the button that mends it. */
+  /** `fix` is the label of the button that solves the problem. */
   warnings: { kind: 'transcription' | 'engine' | 'mic' | 'system'; text: string; fix: string | null; busy: boolean }[];
   question: { title: string; detail: string; countdown: string } | null;
   notice: string | null;

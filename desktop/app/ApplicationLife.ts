@@ -2,13 +2,16 @@ import { EventEmitter } from 'node:events';
 import { windowLifecycle } from '../lifecycle';
 import { createEvent } from '../windows/createEvent';
 
-/** A browser that no longer answers must not keep the application from ending. */
+/** Time limit for ending the browsers. A browser that hangs must not keep the app running. */
 const LONGEST_END_MS = 6000;
 
-/** Ctrl+C reaches a program from the terminal and again from the tool that started it. */
+/**
+ * Milliseconds. A second signal within this time is ignored, because Ctrl+C may reach the app twice: from the terminal,
+ * and from the program that started the app.
+ */
 const SAME_SIGNAL_MS = 1000;
 
-/** From the first event to the end of the process. */
+/** Starts and quits the app, and emits Electron's events for it. */
 export class ApplicationLife extends EventEmitter {
   private ready = false;
   private becomeReady = () => {};
@@ -22,22 +25,22 @@ export class ApplicationLife extends EventEmitter {
 
   constructor() {
     super();
-    // Every window and feature listens to quit.
+    // No limit, because every window and feature listens for quit.
     this.setMaxListeners(0);
   }
 
   isReady = (): boolean => this.ready;
   whenReady = (): Promise<void> => this.becameReady;
 
-  /** Not Electron's: an application that takes long to load may have its browser start meanwhile. */
+  /** Starts the browser while the app is still loading. Electron has no such method. */
   startBrowser(): void {
     windowLifecycle()
       ?.prepare()
-      // A browser that doesn't start is reported by the first window.
+      // The first window reports this error.
       .catch(() => {});
   }
 
-  /** Begins the application's life, once its own program has been loaded. One that quits meanwhile is never ready. */
+  /** Called when the app's main module has been loaded. If the app quits meanwhile, it never becomes ready. */
   async start(): Promise<void> {
     await this.quitAttempt;
     if (this.ready || this.hasEnded) return;
@@ -57,7 +60,7 @@ export class ApplicationLife extends EventEmitter {
     else this.quit();
   }
 
-  /** Every step can be refused: by a listener, or by a window that stays open. */
+  /** Quits, unless a listener prevents it or a window stays open. */
   quit(): void {
     if (this.isQuitting) return;
     this.isQuitting = true;
@@ -88,7 +91,7 @@ export class ApplicationLife extends EventEmitter {
     return event.defaultPrevented;
   }
 
-  /** A listener's fault is reported as any other, but must not leave an application that can't be quit. */
+  /** Reports an error in a listener, but goes on. Otherwise a broken listener could make the app impossible to quit. */
   private tell(event: string, ...values: unknown[]): void {
     try {
       this.emit(event, ...values);
@@ -97,7 +100,7 @@ export class ApplicationLife extends EventEmitter {
     }
   }
 
-  /** Ends at once: no window and no listener is asked. */
+  /** Ends the app without asking windows or listeners. */
   exit(code = 0): void {
     this.isQuitting = true;
     void this.end(code);
@@ -114,10 +117,10 @@ export class ApplicationLife extends EventEmitter {
     process.exit(code);
   }
 
-  /** Resolves when no quit is under way, or the one that was has been refused. */
+  /** Resolves when the app keeps running: at once, or after a quit was prevented. Never resolves when the app ends. */
   protected whenStaying = (): Promise<void> => (this.hasEnded ? new Promise(() => {}) : this.quitAttempt);
 
-  /** A later signal means that the person won't wait for an orderly end. */
+  /** The first signal quits in order. A later one ends the process at once. */
   quitOnSignal(): void {
     if (this.firstSignal === 0) {
       this.firstSignal = Date.now();

@@ -4,19 +4,19 @@ import { isAbsolute, join } from 'node:path';
 
 const configHome = () => process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
 
-/** The person's folders as their desktop names them, in any language. */
+/** Returns one of the user's folders, such as Downloads. Its name depends on the user's language. */
 function userFolder(name: string, fallback: string): string {
   try {
     const settings = readFileSync(join(configHome(), 'user-dirs.dirs'), 'utf8');
     const entry = new RegExp(`^XDG_${name}_DIR="(.+)"`, 'm').exec(settings)?.[1];
     if (entry) return entry.replace('$HOME', homedir());
   } catch {
-    // A machine without a desktop has no such file.
+    // The file is missing on machines without a desktop environment.
   }
   return join(homedir(), fallback);
 }
 
-/** The folders of one application; those of its own follow its user-data folder unless they were set. */
+/** The paths for `app.getPath`. The logs and other data of the app are inside its `userData` folder. */
 export class ApplicationPaths {
   private readonly chosen = new Map<string, string>();
   private readonly made = new Set<string>();
@@ -54,7 +54,7 @@ export class ApplicationPaths {
     this.chosen.set(name, this.own(path));
   }
 
-  /** Closes the folder to other users of the machine. */
+  /** Creates the folder so that other users of the machine can't open it. */
   private own(path: string): string {
     if (!this.made.has(path)) mkdirSync(path, { recursive: true, mode: 0o700 });
     this.made.add(path);

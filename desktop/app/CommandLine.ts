@@ -1,8 +1,8 @@
-/** The switches that the person gave and the application appended; Chromium gets them all when it is started. */
+/** Switches from the command line and from the app. All of them are passed on to Chromium. */
 export class CommandLine {
   private readonly switches = new Map<string, string>();
 
-  /** Takes the switches out of a program's arguments, as `--name` or `--name=value`. */
+  /** Adds all arguments of the form `--name` or `--name=value`. */
   addFrom(values: readonly string[]): void {
     for (const value of values) {
       const [, name, content] = /^--([^=]+)(?:=(.*))?$/s.exec(value) ?? [];
@@ -18,7 +18,7 @@ export class CommandLine {
     return this.switches.get(name) ?? '';
   }
 
-  /** The switches as Chromium's command line takes them. */
+  /** Returns the switches as arguments for Chromium. */
   toArguments(): string[] {
     return [...this.switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`));
   }

@@ -13,7 +13,7 @@ const readText = (file: string): string | null => {
   }
 };
 
-/** An application as the one that opens the links of a scheme: an entry of its own, and the person's choice of it. */
+/** Makes the app the default program for links of one scheme, by adding a desktop entry. */
 export class LinkHandler {
   private readonly entryName: string;
   private readonly mimeType: string;
@@ -31,7 +31,7 @@ export class LinkHandler {
     return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'applications');
   }
 
-  /** Read from the file and not asked of the desktop's tool, since every start asks. */
+  /** Reads the settings file instead of running `xdg-mime`, which would slow down every start. */
   get isChosen(): boolean {
     const choices = readText(join(this.configHome, 'mimeapps.list'))?.split(/^\[/m) ?? [];
     const defaults = choices.find((section) => section.startsWith('Default Applications]')) ?? '';
@@ -54,7 +54,7 @@ export class LinkHandler {
         execFileSync('xdg-mime', ['default', this.entryName, this.mimeType], { stdio: 'ignore', timeout: 3000 });
       }
     } catch {
-      // A machine without a desktop has no such tool.
+      // `xdg-mime` is missing on machines without a desktop environment.
     }
     return this.isChosen;
   }

@@ -10,14 +10,17 @@ interface SecondLaunch {
 }
 
 const NAME = 'instance.sock';
-/** Longer than an instance takes to end. */
+/** Milliseconds. Longer than an instance takes to quit. */
 const LONGEST_WAIT_MS = 10_000;
 const ONLY_OWNER = 0o177;
 
 const TAKEN = 1;
 const NOBODY = 2;
 
-/** Runs beside the main thread, which waits: the launch may end at once, as soon as it knows that it isn't the first. */
+/**
+ * Runs in a worker, because the main thread blocks until the result is known. A second instance must quit before it
+ * does anything else.
+ */
 const messenger = `
 const { connect } = require('node:net');
 const { path, text, shared } = require('node:worker_threads').workerData;
@@ -32,20 +35,20 @@ connect(path, function () { this.write(text); })
 `;
 
 /**
- * One running instance for each folder: the one that listens on the folder's socket. The system gives the socket up with
- * the process, so that whoever can't reach anybody on it knows that its owner has gone, however it ended.
+ * Allows one running instance for each folder: the one that listens on the folder's socket. The system closes the
+ * socket when the process ends, even after a crash. So if nothing listens on it, the instance has ended.
  */
 export class SingleInstance {
   private server: Server | null = null;
   private readonly folder: number;
   private readonly socket: string;
-  /** By way of the open folder, since the system takes short socket paths only. */
+  /** Path through the open folder, because the system limits the length of socket paths. */
   private readonly shortPath: string;
 
   constructor(
     folder: string,
     private readonly onSecondLaunch: (launch: SecondLaunch) => void,
-    /** Resolves once it is certain that this instance goes on. */
+    /** Resolves when this instance keeps running, and not while it may quit. */
     private readonly whenStaying: () => Promise<void>,
   ) {
     this.folder = openSync(folder, constants.O_RDONLY | constants.O_DIRECTORY);
@@ -54,21 +57,22 @@ export class SingleInstance {
     process.once('exit', () => this.server?.close());
   }
 
-  /** Becomes the one instance, or gives this launch to the one that runs. */
+  /** Returns true if this is the first instance. Otherwise passes this launch on to the running instance. */
   request(launch: SecondLaunch): boolean {
     const latest = Date.now() + LONGEST_WAIT_MS;
     while (!this.server && Date.now() < latest) {
       const found = this.identity();
       if (this.listen()) return true;
       if (!this.identity()) {
-        // The running instance has just ended. Or the folder's file system knows no sockets, where every launch is the
-        // first.
+        // Either the running instance has just ended, or the file system doesn't support sockets. Then every launch
+        // counts as the first.
         this.listen();
         return true;
       }
       const answer = this.send(launch, latest - Date.now());
       if (answer !== NOBODY) return false;
-      // The socket's owner has crashed. Another launch may have put a new socket in its place already.
+      // The instance has crashed and left its socket. The check makes sure that another launch hasn't replaced the
+      // socket already.
       if (found && found === this.identity()) rmSync(this.socket, { force: true });
     }
     return this.server !== null;
@@ -87,7 +91,8 @@ export class SingleInstance {
       connection.on('data', async (piece) => {
         text += piece;
         if (!text.endsWith('\n')) return;
-        // While this one ends, the launch waits; when the connection then breaks, it becomes the next instance.
+        // If this instance is quitting, the second launch waits. It becomes the first instance when the connection
+        // closes.
         await this.whenStaying();
         connection.end('taken');
         this.onSecondLaunch(JSON.parse(text));

@@ -20,7 +20,7 @@ interface Manifest {
   version?: string;
 }
 
-/** What Electron's own type promises of it, so that the host's calls fit both. */
+/** The part of Electron's type that this class must match, so that the host's calls work with both. */
 type Promised = Pick<
   App,
   | 'isPackaged'
@@ -46,7 +46,7 @@ type Promised = Pick<
 class Application extends ApplicationLife implements Promised {
   readonly commandLine = new CommandLine();
   readonly isPackaged = process.env.DESKTOP_PACKAGED === 'true';
-  /** The dock is macOS's. */
+  /** Only macOS has a dock. */
   readonly dock = undefined;
 
   private readonly paths = new ApplicationPaths(() => this.name);
@@ -54,7 +54,7 @@ class Application extends ApplicationLife implements Promised {
   private instance: SingleInstance | null = null;
   private folder = '';
   private manifest: Manifest = {};
-  /** What starts an application folder: the running program, and the launcher that it runs. */
+  /** The command that starts an app folder: Node.js with its options, and the launcher. */
   private program: string[] = [process.execPath];
   private isAccelerated = true;
 
@@ -67,7 +67,7 @@ class Application extends ApplicationLife implements Promised {
     });
   }
 
-  /** The launcher names the folder that holds the application's `package.json`, and itself. */
+  /** Opens the folder with the app's `package.json`. `launcher` is the script that starts it. */
   openFolder(folder: string, launcher?: string): void {
     this.folder = folder;
     const file = join(folder, 'package.json');
@@ -75,7 +75,7 @@ class Application extends ApplicationLife implements Promised {
     if (launcher) this.program = [process.execPath, ...process.execArgv, launcher];
   }
 
-  /** What a desktop's entry starts: this application, on the data that it has now. */
+  /** The command for desktop entries. It starts this app with its current data folder. */
   private get command(): string[] {
     const data = this.commandLine.getSwitchValue('data-folder');
     return [...this.program, this.folder, ...(data ? [`--data-folder=${data}`] : [])];
@@ -97,7 +97,7 @@ class Application extends ApplicationLife implements Promised {
     );
     const call = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
     const isFirst = this.instance.request(call);
-    // From now on the application may look into its folder, and change what lies there.
+    // Only the first instance may read and change its data folder.
     if (isFirst) renewStorageLinks(this.getPath('userData'));
     return isFirst;
   }
@@ -133,7 +133,7 @@ class Application extends ApplicationLife implements Promised {
     this.isAccelerated = false;
     this.commandLine.appendSwitch('disable-gpu');
   }
-  /** What Chromium makes of the machine's graphics isn't known here; only what was turned off is. */
+  /** Lists only features that were turned off here, because Chromium's own status is not available. */
   getGPUFeatureStatus = (): Record<string, string> =>
     this.isAccelerated ? {} : { gpu_compositing: 'disabled_software', video_decode: 'disabled_software' };
 
@@ -143,7 +143,7 @@ class Application extends ApplicationLife implements Promised {
     first?.focus();
   }
 
-  // What only Windows or macOS has.
+  // Only for Windows or macOS.
   setAppUserModelId(_id: string): void {}
   hide(): void {}
   show(): void {}

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 
-/** Linux has no update service of its own: every check ends with the error event. */
+/** Linux has no built-in update service, so every check ends with an error event. */
 class AutoUpdater extends EventEmitter {
   setFeedURL(_feed: object): void {}
   checkForUpdates(): void {

@@ -5,19 +5,19 @@ let isUploading = false;
 
 const parameters = () => ({ _productName: app.getName(), _version: app.getVersion(), prod: 'Electron' });
 
-/** Chromium leaves a dump of every process of its own that crashes, started or not; from here they are sent. */
+/** Uploads crash dumps. Chromium's processes write them even if `start` is never called. */
 export const crashReporter = {
   start({ submitURL }: { submitURL: string }): void {
     isUploading = true;
     const upload = () =>
       uploadCrashDumps(app.getPath('crashDumps'), submitURL, { ...parameters(), platform: process.platform });
-    // Not before this launch is known to be the running instance.
+    // A second instance quits before it is ready, so it uploads nothing.
     void app.whenReady().then(upload);
     app.on('render-process-gone', upload);
     app.on('child-process-gone', upload);
   },
   getUploadToServer: (): boolean => isUploading,
-  /** The newest first. */
+  /** Newest first. */
   getUploadedReports: (): Upload[] => readUploads(app.getPath('crashDumps')),
   getLastCrashReport: (): Upload | null => readUploads(app.getPath('crashDumps'))[0] ?? null,
   getParameters: (): Record<string, string> => parameters(),

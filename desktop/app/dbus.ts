@@ -4,12 +4,12 @@ import { type ClientInterface, Message, type MessageBus, sessionBus } from 'dbus
 
 type Opened = MessageBus | null;
 
-/** Opened with the first use; null where there is none, or when it has gone. */
+/** Opened on first use. Null when there is no such bus or its connection has closed. */
 const buses = new Map<'session' | 'system', Opened>();
 
 /**
- * The library reaches paths and abstract names through a native add-on only; as a plain socket both work without. So
- * package.json puts an empty package in the place of the add-on, `usocket`.
+ * Converts the address of a bus to a plain socket. For paths and abstract names, the library would need the native
+ * add-on `usocket`, which package.json replaces with an empty package.
  */
 function plainSocket(address: string): string | null {
   const [, kind, encoded] = /^unix:(path|abstract)=([^,;]+)/.exec(address) ?? [];
@@ -19,7 +19,7 @@ function plainSocket(address: string): string | null {
   return existsSync(path) ? `unix:socket=${path}` : null;
 }
 
-/** Closes with the connection, which the bus itself doesn't tell. */
+/** The bus emits no event when its connection closes, but this stream does. */
 const streamOf = (bus: MessageBus) => (bus as unknown as { _connection: { stream: Socket } })._connection.stream;
 
 function open(name: 'session' | 'system', findAddress: () => string | null): Opened {
@@ -29,18 +29,18 @@ function open(name: 'session' | 'system', findAddress: () => string | null): Ope
   try {
     const busAddress = findAddress();
     bus = busAddress ? sessionBus({ busAddress }) : null;
-    // A bus that has gone gives no answers, and that is all; without a listener the error would end the host.
+    // Without a listener, an error of the connection would end the host. Calls on a closed bus return null anyway.
     bus?.on('error', () => {});
     bus?.setMaxListeners(0);
     if (bus) streamOf(bus).once('close', () => buses.set(name, null));
   } catch {
-    // An address that nobody can connect to is no bus.
+    // An invalid address counts as no bus.
   }
   buses.set(name, bus);
   return bus;
 }
 
-/** As this layer's library takes it; null where there is no session bus. */
+/** Returns the address in the form that the D-Bus library takes. Null when there is no session bus. */
 export function sessionBusAddress(): string | null {
   const { DBUS_SESSION_BUS_ADDRESS, XDG_RUNTIME_DIR } = process.env;
   return plainSocket(DBUS_SESSION_BUS_ADDRESS || `unix:path=${XDG_RUNTIME_DIR || '/nowhere'}/bus`);
@@ -57,7 +57,7 @@ export function getSystemBus(): Opened {
 
 const ANSWER_MS = 3000;
 
-/** What the service answers; null when it refuses, is silent, or the connection goes away. */
+/** Returns the response. Null after an error, a timeout or a closed connection. */
 function answerOf<Value>(bus: MessageBus, answer: Promise<Value>, longestMs = ANSWER_MS): Promise<Value | null> {
   return new Promise((resolve) => {
     const stream = streamOf(bus);
@@ -76,14 +76,14 @@ function answerOf<Value>(bus: MessageBus, answer: Promise<Value>, longestMs = AN
 export interface ServiceCall {
   service: string;
   path: string;
-  /** Given where its name differs from the service's. */
+  /** Only needed if its name differs from the service's. */
   interface?: string;
   method: string;
   signature?: string;
   values?: unknown[];
 }
 
-/** Calls a method without asking first what the service offers. Answers its values, or null. */
+/** Calls a method without asking for the service's interface first. Returns the values, or null after an error. */
 export async function callService(bus: Opened, call: ServiceCall, longestMs?: number): Promise<unknown[] | null> {
   if (!bus) return null;
   const message = new Message({
@@ -97,7 +97,7 @@ export async function callService(bus: Opened, call: ServiceCall, longestMs?: nu
   return (await answerOf(bus, bus.call(message), longestMs))?.body ?? null;
 }
 
-/** Hears a service's signals, also when the service starts later than the application. */
+/** Listens to a signal of a service, which may also start later. */
 export function followSignal(
   bus: Opened,
   signal: { service: string; interface: string; member: string },
@@ -112,7 +112,7 @@ export function followSignal(
   void callService(bus, { ...daemon, method: 'AddMatch', signature: 's', values: [rule] });
 }
 
-/** Tells everybody who listens; false where nobody can. */
+/** Sends a signal to all listeners. False when there is no bus. */
 export function sendSignal(bus: Opened, ...signal: Parameters<typeof Message.newSignal>): boolean {
   try {
     bus?.send(Message.newSignal(...signal));
@@ -123,7 +123,7 @@ export function sendSignal(bus: Opened, ...signal: Parameters<typeof Message.new
   }
 }
 
-/** An interface of a service with all that it offers; null when the service isn't there, or is silent. */
+/** Returns an interface of a service with its methods. Null when the service is missing or doesn't respond. */
 export async function dbusInterface(
   bus: Opened,
   service: string,
@@ -137,7 +137,7 @@ export async function dbusInterface(
   );
 }
 
-/** Values travel in wrappers that name their type, sometimes in several. */
+/** Removes the D-Bus variants around a value. They can be nested. */
 export function unwrapped(value: unknown): unknown {
   return value && typeof value === 'object' && 'value' in value ? unwrapped(value.value) : value;
 }

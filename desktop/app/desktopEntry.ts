@@ -1,9 +1,9 @@
-/** Stands for the link or file that the desktop opens with the program. */
+/** The desktop replaces this placeholder with the link or file to open. */
 export const OPENED_ADDRESS = '%u';
 
-/** Backslashes count twice: once for the text, once for the quotes within it. */
+/** Quotes an argument for a desktop entry. Backslashes are escaped twice: for the quoted argument and for the file. */
 function quoted(part: string): string {
-  // The desktop's own opener takes the program's name as it stands, quotes and all.
+  // Quotes only where they are needed, because `xdg-open` takes them as part of the program's name.
   if (part === OPENED_ADDRESS || /^[\w./:=@+,-]+$/.test(part)) return part;
   const inQuotes = part
     .replace(/["`$\\]/g, '\\$&')
@@ -14,10 +14,10 @@ function quoted(part: string): string {
 
 const onOneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 
-/** The file name of an application among the desktop's entries. */
+/** Returns the app's name as used in the file names of its desktop entries. */
 export const entryId = (name: string): string => name.replace(/\W+/g, '-').toLowerCase();
 
-/** What the desktop reads to start a program. */
+/** Returns the content of a `.desktop` file, which describes how to start a program. */
 export function desktopEntry(name: string, command: readonly string[], more: Record<string, string> = {}): string {
   const values = { Type: 'Application', Name: onOneLine(name), Exec: command.map(quoted).join(' '), ...more };
   const lines = Object.entries(values).map(([key, value]) => `${key}=${value}`);

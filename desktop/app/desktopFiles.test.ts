@@ -21,7 +21,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-it('names the folders as the person and the desktop do', () => {
+it('finds the user’s folders under their translated names', () => {
   mkdirSync(inHome('.config'));
   writeFileSync(inHome('.config/user-dirs.dirs'), 'XDG_DOWNLOAD_DIR="$HOME/Téléchargements"\n');
   expect([app.getPath('downloads'), app.getPath('music')]).toEqual([inHome('Téléchargements'), inHome('Music')]);
@@ -30,7 +30,7 @@ it('names the folders as the person and the desktop do', () => {
   expect(() => app.setPath('userData', 'relative')).toThrow('absolute');
 });
 
-it('starts at login by an entry that the person can switch off', () => {
+it('starts at login until the user switches it off', () => {
   const opens = () => app.getLoginItemSettings().openAtLogin;
   expect(opens()).toBe(false);
   app.setLoginItemSettings({ openAtLogin: true, args: ['--quiet'] });
@@ -43,10 +43,10 @@ it('starts at login by an entry that the person can switch off', () => {
   expect(readdirSync(inHome('.config/autostart'))).toEqual([]);
 });
 
-it('quotes a command so that the desktop starts exactly that', () => {
+it('quotes a command so that the desktop runs exactly that command', () => {
   const values = ['/opt/my app/run', 'a"b', 'c\\d', '$HOME `x` 100%', '%u'];
   const exec = /^Exec=(.*)$/m.exec(desktopEntry('Two\nlines', values))?.[1] ?? '';
-  // First the rule of the file's texts, then that of the command within.
+  // Undoes the escaping of the file first, then that of the quoted arguments.
   const command = exec.replace(/\\\\/g, '\\').replace(/%%/g, '%');
   const parts = [...command.matchAll(/"((?:\\.|[^"\\])*)"|\S+/g)].map(
     ([all, quoted]) => quoted?.replace(/\\(.)/g, '$1') ?? all,
@@ -55,7 +55,7 @@ it('quotes a command so that the desktop starts exactly that', () => {
   expect(desktopEntry('Two\nlines', [])).toContain('Name=Two lines\n');
 });
 
-it('opens the links of its schemes, as the desktop tells too', () => {
+it('becomes the default program for its links, which xdg-mime confirms', () => {
   const [first, second] = ['test-one', 'test-two'];
   expect(app.isDefaultProtocolClient(first)).toBe(false);
   expect([app.setAsDefaultProtocolClient(first), app.setAsDefaultProtocolClient(second)]).toEqual([true, true]);
@@ -66,7 +66,7 @@ it('opens the links of its schemes, as the desktop tells too', () => {
   expect(readFileSync(inHome('.local/share/applications', entry), 'utf8')).toMatch(/^Exec=.* %u$/m);
 });
 
-it('moves files to the bin under names of their own, with the place they came from', async () => {
+it('moves files to the trash under unique names, with their original path', async () => {
   for (const text of ['first', 'second']) {
     writeFileSync(inHome('a #1.txt'), text);
     await shell.trashItem(inHome('a #1.txt'));
@@ -78,7 +78,7 @@ it('moves files to the bin under names of their own, with the place they came fr
   expect(readFileSync(join(trash, 'info/a #1.txt.trashinfo'), 'utf8')).toContain(`Path=${home}/a%20%231.txt\n`);
 });
 
-it('hands links and files to the desktop as they are', async () => {
+it('opens links and files without changing their address', async () => {
   mkdirSync(inHome('bin'));
   writeFileSync(inHome('bin/xdg-open'), `#!/bin/sh\nprintf %s "$1" > "${home}/opened"\n[ "$1" != x:refused ]`, {
     mode: 0o755,
@@ -92,7 +92,7 @@ it('hands links and files to the desktop as they are', async () => {
   expect(await shell.openPath(inHome('-v'))).toBe('');
 });
 
-it('knows the languages that the person prefers', () => {
+it('returns the user’s preferred languages', () => {
   expect(preferredLanguages({ LANGUAGE: 'de:en_GB', LANG: 'fr_FR.UTF-8' })).toEqual(['de', 'en-GB']);
   expect(preferredLanguages({ LANG: 'sr_RS.UTF-8@latin' })).toEqual(['sr-RS']);
   expect(preferredLanguages({ LANG: 'C.UTF-8' })).toEqual([systemLocale()]);

@@ -14,7 +14,7 @@ const built = join(root, 'node_modules/.cache/life-test');
 let userData = '';
 const started: ChildProcess[] = [];
 
-/** Real processes on the built layer: locks, signals and the order of the end can't be told otherwise. */
+/** Runs real processes, because locks and signals can't be tested otherwise. */
 beforeAll(async () => {
   await build({
     configFile: false,
@@ -50,24 +50,24 @@ function launch(...values: string[]) {
     output += `stderr: ${text}`;
   });
   const says = (text: string) => vi.waitFor(() => expect(output).toContain(text), { interval: 10 });
-  /** With everything that it started and that writes to the same output. */
+  /** Resolves with the output after the app and all processes that write to the same output have ended. */
   const ended = new Promise<string[]>((resolve) => child.on('close', () => resolve(output.trim().split('\n'))));
   return { child, says, ended };
 }
 
-it('hands a second launch to the running instance, which goes on', async () => {
+it('passes a second launch to the running instance, which keeps running', async () => {
   const first = launch();
   await first.says('ready');
   const second = launch('file.png', '--remote-debugging-port=1');
   await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
   const told = Date.now();
   expect(await second.ended).toEqual(['not the first']);
-  // Nor does it wait as long as for one that is ending.
+  // Well below the time that a launch waits for an instance that is quitting.
   expect(Date.now() - told).toBeLessThan(8000);
   expect(first.child.exitCode).toBeNull();
 });
 
-it('ends in order on a signal, unless a listener refuses', async () => {
+it('quits in order on a signal, unless a listener prevents it', async () => {
   const { child, says, ended } = launch('--refuse-once');
   await says('ready');
   child.kill('SIGINT');
@@ -85,7 +85,7 @@ it('ends in order on a signal, unless a listener refuses', async () => {
   expect([child.exitCode, readdirSync(userData)]).toEqual([0, []]);
 });
 
-it('starts again once it has ended, with the arguments it asked for', async () => {
+it('relaunches with the given arguments after it has ended', async () => {
   const { ended } = launch('--again');
   const output = await ended;
   expect(output.slice(output.indexOf('quit'))).toEqual([
@@ -97,7 +97,7 @@ it('starts again once it has ended, with the arguments it asked for', async () =
   ]);
 });
 
-it('lets a launch wait while the instance before it ends', async () => {
+it('a new launch waits while the previous instance quits', async () => {
   const first = launch('--slow-end');
   await first.says('ready');
   first.child.kill('SIGTERM');
@@ -107,7 +107,7 @@ it('lets a launch wait while the instance before it ends', async () => {
   expect(await first.ended).not.toContain('second-instance');
 });
 
-it('takes the place of an instance that has crashed', async () => {
+it('replaces an instance that has crashed', async () => {
   const first = launch();
   await first.says('ready');
   first.child.kill('SIGKILL');
@@ -116,7 +116,7 @@ it('takes the place of an instance that has crashed', async () => {
   await launch().says('ready');
 });
 
-it('goes on after a fault, and can be quit all the same', async () => {
+it('keeps running after an error in a listener, and can still quit', async () => {
   const { child, says, ended } = launch('--fault');
   await says('ready');
   child.kill('SIGTERM');
@@ -125,7 +125,7 @@ it('goes on after a fault, and can be quit all the same', async () => {
   expect([child.exitCode, output.includes('will-quit'), output.includes('quit')]).toEqual([0, true, true]);
 });
 
-it('ends its browsers first, also when a signal comes meanwhile', () => {
+it('ends its browsers before the process, even if a signal arrives meanwhile', () => {
   vi.useFakeTimers();
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   const endProcesses = vi.fn(() => new Promise<void>(() => {}));
@@ -142,7 +142,7 @@ it('ends its browsers first, also when a signal comes meanwhile', () => {
   exit.mockRestore();
 });
 
-it('ends when the application does not load', async () => {
+it('exits with an error when the app can’t be loaded', async () => {
   const { child, ended } = launch('--broken');
   expect([(await ended).join().includes('does not load'), child.exitCode]).toEqual([true, 1]);
 });

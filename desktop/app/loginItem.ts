@@ -5,7 +5,7 @@ import { desktopEntry, entryId } from './desktopEntry';
 
 const autostartFile = (configHome: string, name: string) => join(configHome, 'autostart', `${entryId(name)}.desktop`);
 
-/** Start at login is an entry in the desktop's autostart folder; no command takes it away. */
+/** Adds the app to the desktop's autostart folder. Null removes it. */
 export function writeLoginItem(configHome: string, name: string, command: readonly string[] | null): void {
   const file = autostartFile(configHome, name);
   if (!command) {
@@ -15,7 +15,7 @@ export function writeLoginItem(configHome: string, name: string, command: readon
   replaceFileSync(file, desktopEntry(name, command, { 'X-GNOME-Autostart-enabled': 'true' }));
 }
 
-/** Desktops switch an entry off by a line of its own and leave the file. */
+/** False also when the user has switched the entry off. Desktops then keep the file and add a line to it. */
 export function hasLoginItem(configHome: string, name: string): boolean {
   try {
     const entry = readFileSync(autostartFile(configHome, name), 'utf8');

@@ -2,12 +2,12 @@ import { cp, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 
-/** The person's own time, as file managers show it. */
+/** Returns the local time without a time zone, as the trash format requires. */
 function localTime(now: Date): string {
   return new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
 }
 
-/** The record comes first: whoever creates it has the name. */
+/** Reserves a unique name by creating its `.trashinfo` file, which fails if another program has taken the name. */
 async function takeName(records: string, path: string): Promise<string> {
   const record = `[Trash Info]\nPath=${path.split('/').map(encodeURIComponent).join('/')}\nDeletionDate=${localTime(new Date())}\n`;
   for (let number = 1; ; number++) {
@@ -31,7 +31,7 @@ async function move(from: string, to: string): Promise<void> {
   }
 }
 
-/** Into the desktop's own bin, where the person finds the file and can bring it back. */
+/** Moves a file to the desktop's trash, from which the user can restore it. */
 export async function moveToTrash(path: string): Promise<void> {
   const trash = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'Trash');
   const [files, records] = [join(trash, 'files'), join(trash, 'info')];

@@ -8,7 +8,7 @@ const blue = [0, 0, 255, 255];
 const picture = (width: number, height: number, ...pixels: number[][]) =>
   new NativeImage({ width, height, rgba: Buffer.from(pixels.flat()) });
 
-it('keeps a picture through its formats', () => {
+it('converts an image to PNG, JPEG and a bitmap without changing its colours', () => {
   const original = picture(2, 1, red, blue);
   const again = nativeImage.createFromDataURL(original.toDataURL());
   expect(again.getSize()).toEqual({ width: 2, height: 1 });
@@ -17,7 +17,7 @@ it('keeps a picture through its formats', () => {
   expect([b as number, g as number].every((value) => value < 10) && (r as number) > 245).toBe(true);
 });
 
-/** What a camera notes beside a picture, with the number that tells how it was held. */
+/** Returns EXIF data with this orientation, as a camera adds it to a photo. */
 const noteOf = (orientation: number) =>
   Buffer.from(
     `ffe10022457869660000 49492a0008000000 0100 12010300010000000${orientation}000000 00000000`.replaceAll(' ', ''),
@@ -30,7 +30,7 @@ it.each([
   [6, 8, 16, red, blue],
   [8, 8, 16, blue, red],
   [5, 8, 16, red, blue],
-])('stands a photo up as the camera was held (%i)', (orientation, width, height, first, last) => {
+])('rotates a photo by its EXIF orientation %i', (orientation, width, height, first, last) => {
   const wide = picture(16, 8, ...Array.from({ length: 128 }, (_, at) => (at % 16 < 8 ? red : blue))).toJPEG();
   const photo = nativeImage.createFromBuffer(
     Buffer.concat([wide.subarray(0, 2), noteOf(orientation), wide.subarray(2)]),
@@ -42,13 +42,13 @@ it.each([
   expect([isLike(first, 0), isLike(last, rgba.length - 4)]).toEqual([true, true]);
 });
 
-it('makes pictures smaller without dark seams, and keeps their shape', () => {
+it('scales images down without dark edges, and keeps their aspect ratio', () => {
   const half = picture(4, 2, red, clear, blue, blue, red, clear, blue, blue).resize({ width: 2 });
   expect(half.getSize()).toEqual({ width: 2, height: 1 });
   expect([...half.toPixels().rgba]).toEqual([255, 0, 0, 128, ...blue]);
 });
 
-it('cuts, and takes what is no picture for an empty one', () => {
+it('crops images, and treats invalid data as an empty image', () => {
   const cut = picture(2, 2, red, blue, blue, red).crop({ x: 1, y: 0, width: 5, height: 1 });
   expect([...cut.toPixels().rgba]).toEqual(blue);
   for (const nothing of [
@@ -65,7 +65,7 @@ it('cuts, and takes what is no picture for an empty one', () => {
   }
 });
 
-it('takes plain pixels in the order of the screen, and gives them back so', () => {
+it('reads and returns bitmaps in BGRA order', () => {
   const pixels = Buffer.from([...[1, 2, 3, 255], ...[4, 5, 6, 255]]);
   const image = nativeImage.createFromBuffer(pixels, { width: 2, height: 1 });
   expect([...image.toPixels().rgba]).toEqual([3, 2, 1, 255, 6, 5, 4, 255]);

@@ -5,7 +5,7 @@ import { scalePixels } from './scalePixels';
 
 const JPEG_QUALITY = 90;
 
-/** A picture in memory, decoded when it is first looked at. */
+/** An image in memory. It is decoded on first use. */
 export class NativeImage {
   private decoded: Pixels | null = null;
 
@@ -16,7 +16,7 @@ export class NativeImage {
     return this.decoded;
   }
 
-  /** How much there is to open, told without doing so; endless for a file that doesn't say. */
+  /** Reads the size from the file's header, without decoding the image. Infinity when the header has no size. */
   get pixelCount(): number {
     const { decoded, source } = this;
     const size = decoded ?? (Buffer.isBuffer(source) ? pictureFacts(source) : source);
@@ -26,7 +26,7 @@ export class NativeImage {
   isEmpty = (): boolean => this.pixels.width === 0;
   getSize = (): Size => ({ width: this.pixels.width, height: this.pixels.height });
 
-  /** With one side given, the other follows. */
+  /** If only one side is given, the aspect ratio is kept. */
   resize({ width, height }: Partial<Size> & { quality?: string }): NativeImage {
     if (this.isEmpty()) return new NativeImage(noPixels);
     const ratio = this.pixels.width / this.pixels.height;
@@ -68,10 +68,10 @@ export class NativeImage {
     return swapRedAndBlue(this.pixels.rgba);
   }
 
-  /** For the parts of this layer that hand pictures to the system. */
+  /** For code in `desktop/` that passes images to the system. Electron has no such method. */
   toPixels = (): Pixels => this.pixels;
 
-  /** Only macOS has such images. */
+  /** Only macOS has template images. */
   setTemplateImage(_on: boolean): void {}
 }
 
@@ -86,7 +86,7 @@ export const nativeImage = {
     }
   },
 
-  /** A picture file's content; or plain pixels, when their size is given. */
+  /** Takes the content of an image file, or plain pixels with their size. */
   createFromBuffer(buffer: Buffer, { width = 0, height = 0 }: Partial<Size> = {}): NativeImage {
     const picture = new NativeImage(buffer);
     return width * height === 0 || !picture.isEmpty()

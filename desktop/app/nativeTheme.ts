@@ -9,17 +9,17 @@ const PORTAL = 'org.freedesktop.portal.Desktop';
 const SETTINGS = 'org.freedesktop.portal.Settings';
 const SETTING = ['org.freedesktop.appearance', 'color-scheme'];
 const PREFERS_DARK = 1;
-/** A desktop that is slow to answer must not hold up the first window. */
+/** Time limit in milliseconds, so that a slow desktop can't delay the first window. */
 const LONGEST_START_MS = 200;
 
-/** Tells `updated` whenever the colours to use may have changed; the windows then tell their pages. */
+/** Emits `updated` when the colours may have changed. The windows then update their pages. */
 class NativeTheme extends EventEmitter {
   private source: ThemeSource = 'system';
   private systemIsDark = false;
 
   constructor() {
     super();
-    // Every page listens.
+    // No limit, because every page listens.
     this.setMaxListeners(0);
   }
 
@@ -38,7 +38,7 @@ class NativeTheme extends EventEmitter {
     return this.source === 'system' ? this.systemIsDark : this.source === 'dark';
   }
 
-  /** Follows the desktop's own choice, where it tells it. Resolves when that is known. */
+  /** Follows the desktop's colour scheme, if it has one. Resolves when the scheme is known or after a short timeout. */
   async followSystem(): Promise<void> {
     const bus = getSessionBus();
     if (!bus) return;

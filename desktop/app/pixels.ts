@@ -8,7 +8,7 @@ export interface Size {
 }
 
 export interface Pixels extends Size {
-  /** Straight RGBA, row by row. */
+  /** Not premultiplied by alpha, row by row. */
   rgba: Buffer;
 }
 
@@ -18,8 +18,8 @@ export const isPng = (bytes: Buffer): boolean => bytes.length > 8 && bytes.readU
 const isJpeg = (bytes: Buffer) => bytes[0] === 0xff && bytes[1] === 0xd8;
 
 /**
- * Turns what a camera stored to how it was held. By its numbers: from 5 on the sides change places, and of the new picture's
- * two axes one or both run backwards.
+ * Rotates a photo by its EXIF orientation. From 5 on, width and height are swapped. Most orientations also mirror one
+ * or both axes.
  */
 function turnPixels(stored: Pixels, orientation: number): Pixels {
   if (orientation === 1) return stored;
@@ -39,7 +39,7 @@ function turnPixels(stored: Pixels, orientation: number): Pixels {
   return { width, height, rgba: Buffer.from(turned.buffer) };
 }
 
-/** A damaged picture, or one of another kind, has no pixels. */
+/** Returns no pixels for a damaged image or an unknown format. */
 export function decodePicture(bytes: Buffer): Pixels {
   try {
     if (isPng(bytes)) {
@@ -58,7 +58,7 @@ export function decodePicture(bytes: Buffer): Pixels {
 export function encodePng({ width, height, rgba }: Pixels): Buffer {
   const png = new PNG({ width, height });
   png.data = rgba;
-  // Five times as fast as the library's own choice, and smaller for what a screen shows.
+  // Five times as fast as the library's default, and smaller for screenshots.
   return PNG.sync.write(png, { filterType: 1, deflateLevel: 3, deflateStrategy: 0 });
 }
 
@@ -66,7 +66,7 @@ export function encodeJpg({ width, height, rgba }: Pixels, quality: number): Buf
   return Buffer.from(encodeJpeg({ width, height, data: rgba }, quality).data);
 }
 
-/** Between RGBA and the order that screens use. */
+/** Converts between RGBA and BGRA, which screens use. */
 export function swapRedAndBlue(pixels: Buffer): Buffer {
   const swapped = Buffer.from(pixels);
   for (let at = 0; at + 3 < swapped.length; at += 4) {

@@ -4,10 +4,10 @@ import { systemIdleSeconds } from '../x11/systemIdleSeconds';
 import { followSignal, getSessionBus, getSystemBus } from './dbus';
 
 const LOGIN = { service: 'org.freedesktop.login1', interface: 'org.freedesktop.login1.Manager' };
-/** Every desktop tells of its lock under a name of its own. */
+/** Each desktop environment reports the screen lock under its own name. */
 const screensavers = ['freedesktop', 'gnome', 'cinnamon', 'mate', 'xfce'].map((owner) => `org.${owner}.ScreenSaver`);
 
-/** Listens to the system from the first listener on; where the system tells nothing, nothing ever happens. */
+/** Starts to follow the system when the first listener is added. Emits nothing if the system sends no such signals. */
 class PowerMonitor extends EventEmitter {
   private isLocked = false;
 
@@ -28,7 +28,7 @@ class PowerMonitor extends EventEmitter {
     }
   }
 
-  /** Some desktops report a lock under two names. */
+  /** Some desktops report each lock twice, under two names. */
   private setLocked(isLocked: boolean): void {
     if (isLocked === this.isLocked) return;
     this.isLocked = isLocked;

@@ -1,8 +1,8 @@
 import type { Pixels, Size } from './pixels';
 
-/** For one side: the source pixels that make up each new one, and how much of each. */
+/** Describes the scaling of one side: which old pixels make up each new one, and their weights. */
 interface Shares {
-  /** Where the shares of a new pixel begin; one more at the end. */
+  /** Index of the first share of each new pixel, and one more for the end. */
   starts: Uint32Array;
   sources: Uint32Array;
   weights: Float32Array;
@@ -35,7 +35,10 @@ function shares(from: number, to: number): Shares {
   return { starts, sources: Uint32Array.from(sources), weights: Float32Array.from(weights) };
 }
 
-/** Colours count by their opacity from here on, so that edges get no dark seam. */
+/**
+ * Scales the width. The result has colours multiplied by their opacity, because transparent pixels would otherwise
+ * darken the edges.
+ */
 function scaleRows({ width, height, rgba }: Pixels, newWidth: number): Float32Array {
   const { starts, sources, weights } = shares(width, newWidth);
   const scaled = new Float32Array(newWidth * height * 4);
@@ -62,7 +65,7 @@ function scaleRows({ width, height, rgba }: Pixels, newWidth: number): Float32Ar
   return scaled;
 }
 
-/** Averages what it makes smaller, and blends what it makes larger. */
+/** Averages pixels when scaling down, and interpolates when scaling up. */
 export function scalePixels(pixels: Pixels, size: Size): Pixels {
   const rows = scaleRows(pixels, size.width);
   const { starts, sources, weights } = shares(pixels.height, size.height);

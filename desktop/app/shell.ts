@@ -4,12 +4,15 @@ import { pathToFileURL } from 'node:url';
 import { callService, getSessionBus } from './dbus';
 import { moveToTrash } from './moveToTrash';
 
-/** Some desktops run the opened program within the opener, which then ends with it. */
+/**
+ * Milliseconds. On some desktops `xdg-open` runs as long as the opened program, so it counts as successful after this
+ * time.
+ */
 const LONGEST_OPENING_MS = 3000;
-/** The file manager may have to start first. */
+/** Milliseconds. The file manager may have to start first. */
 const LONGEST_SHOWING_MS = 15_000;
 
-/** Runs the desktop's opener with one argument, never through a command shell. Answers its failure. */
+/** Runs `xdg-open` without a command shell. Returns an error message, or an empty string on success. */
 function openWithDesktop(target: string): Promise<string> {
   return new Promise((done) => {
     const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true });
@@ -32,7 +35,7 @@ async function showInFileManager(path: string): Promise<void> {
 
 export const shell = {
   async openExternal(address: string): Promise<void> {
-    // An address can't pass as an option of the opener.
+    // Without a scheme, `xdg-open` could take the address for one of its options.
     if (!/^[a-z][a-z0-9+.-]*:/i.test(address)) throw new Error('Invalid URL');
     const problem = await openWithDesktop(address);
     if (problem) throw new Error(problem);

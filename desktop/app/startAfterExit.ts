@@ -1,14 +1,14 @@
 import { spawn } from 'node:child_process';
 
-/** The waiter's input ends with the process that started it, however that came about. */
+/** Starts the program when the process that started this one has ended. Its input then closes, even after a crash. */
 const waiter = `process.stdin.resume().on('end', () => {
   const [, program, ...values] = process.argv;
   require('node:child_process').spawn(program, values, { stdio: ['ignore', 'inherit', 'inherit'] }).unref();
 })`;
 
 /**
- * Starts a program once this process has gone, when nothing holds its files and ports any more. Both stay in this
- * process's group: Ctrl+C ends the waiting too.
+ * Starts a program after this process has ended and released its files and ports. The waiting process belongs to the
+ * same process group, so that Ctrl+C ends it too.
  */
 export function startAfterExit(program: string, values: readonly string[]): void {
   const waiting = spawn(process.execPath, ['-e', waiter, '--', program, ...values], {

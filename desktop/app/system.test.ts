@@ -9,7 +9,7 @@ let layer: typeof import('../index');
 let dbus: typeof import('./dbus');
 const calls: unknown[][] = [];
 
-/** One fake service for all: it answers every method by its name and remembers what was asked. */
+/** Responses of a fake D-Bus service, by method. */
 const answers: Record<string, [signature: string, values: unknown[]]> = {
   Read: ['v', [new Variant('v', new Variant('u', 1))]],
   Inhibit: ['u', [77]],
@@ -41,7 +41,7 @@ afterAll(stopBus);
 
 const signal = (...parts: Parameters<typeof Message.newSignal>) => desktop.send(Message.newSignal(...parts));
 
-it('follows the light or dark colours of the desktop', async () => {
+it('follows the colour scheme of the desktop', async () => {
   const { nativeTheme } = layer;
   await nativeTheme.followSystem();
   expect(nativeTheme.shouldUseDarkColors).toBe(true);
@@ -55,12 +55,12 @@ it('follows the light or dark colours of the desktop', async () => {
   expect([nativeTheme.shouldUseDarkColors, updated.mock.calls.length]).toEqual([true, 2]);
 });
 
-it('tells of sleep and of the lock, once', async () => {
+it('reports sleep and the screen lock once each', async () => {
   const heard: string[] = [];
   for (const event of ['suspend', 'resume', 'lock-screen', 'unlock-screen', 'shutdown']) {
     layer.powerMonitor.on(event, () => heard.push(event));
   }
-  // A bus takes requests in their order: with this answer it knows the listeners.
+  // A bus handles requests in order. After this response, it has registered all listeners.
   const daemon = { service: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', method: 'GetId' };
   for (const bus of [dbus.getSessionBus(), dbus.getSystemBus()]) await dbus.callService(bus, daemon);
   for (const begins of [true, false]) {
@@ -70,13 +70,13 @@ it('tells of sleep and of the lock, once', async () => {
   }
   signal('/x', 'org.freedesktop.login1.Manager', 'PrepareForShutdown', 'b', [true]);
   await vi.waitFor(() => expect(heard).toHaveLength(5));
-  // Each bus keeps its own order.
+  // These signals come from two buses, so only the order within each bus is fixed.
   const ofLock = heard.filter((event) => event.endsWith('screen'));
   expect(ofLock).toEqual(['lock-screen', 'unlock-screen']);
   expect(heard.filter((event) => !ofLock.includes(event))).toEqual(['suspend', 'resume', 'shutdown']);
 });
 
-it('shows a file in the file manager, and a number in the dock', async () => {
+it('shows a file in the file manager, and a number on the app’s icon', async () => {
   layer.shell.showItemInFolder('/tmp/a file.txt');
   await vi.waitFor(() => expect(calls).toContainEqual(['ShowItems', ['file:///tmp/a%20file.txt'], '']));
   const launcher = "type='signal',interface='com.canonical.Unity.LauncherEntry'";
@@ -92,7 +92,7 @@ it('shows a file in the file manager, and a number in the dock', async () => {
   expect([body[1].count.value, body[1]['count-visible'].value]).toEqual([5n, true]);
 });
 
-it('goes on quietly when the bus goes away', async () => {
+it('calls return null after the bus has closed', async () => {
   const { callService, getSessionBus, sendSignal } = dbus;
   const call = {
     service: 'org.freedesktop.ScreenSaver',

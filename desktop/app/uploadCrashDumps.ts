@@ -8,10 +8,10 @@ export interface Upload {
   id: string;
 }
 
-/** One line for each: its time, a comma and the name that the server gave it. */
+/** Each line holds the time, a comma and the ID that the server returned. */
 const record = (folder: string) => join(folder, 'uploads.log');
 
-/** The newest first. */
+/** Newest first. */
 export function readUploads(folder: string): Upload[] {
   try {
     const lines = readFileSync(record(folder), 'utf8').trim().split('\n');
@@ -25,7 +25,7 @@ export function readUploads(folder: string): Upload[] {
 
 let running: Promise<void> = Promise.resolve();
 
-/** Sends what the crash handler has left, one by one. What can't be sent stays for the next time. */
+/** Uploads the crash dumps one by one. After an error, the rest is kept for the next call. */
 export function uploadCrashDumps(folder: string, address: string, fields: Record<string, string>): Promise<void> {
   running = running.then(() => sendAll(folder, address, fields)).catch(() => {});
   return running;

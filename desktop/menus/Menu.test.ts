@@ -62,7 +62,7 @@ it('finds, adds and validates items', () => {
   expect(() => Menu.buildFromTemplate([{}])).toThrow('Invalid template');
 });
 
-it('keeps one choice in a group of radio items, and toggles a checkbox before its click is heard', () => {
+it('checks one radio item in each group, and toggles a checkbox before its click handler runs', () => {
   const click = vi.fn();
   const radio = (label: string): MenuItemConstructorOptions => ({ label, type: 'radio' });
   const menu = Menu.buildFromTemplate([
@@ -83,7 +83,7 @@ it('keeps one choice in a group of radio items, and toggles a checkbox before it
   expect(click.mock.lastCall?.[0]).toBe(menu.items[4]);
 });
 
-it('gives roles their label, accelerator and action', () => {
+it('roles define the label, the accelerator and the action', () => {
   const page = { copy: vi.fn() };
   const window = { close: vi.fn() };
   const quit = vi.spyOn(app, 'quit').mockImplementation(() => {});
@@ -112,7 +112,7 @@ describe('accelerators of the application menu', () => {
     return event.defaultPrevented;
   };
 
-  it('work in every window, but for those that are only shown', () => {
+  it('work in every window, except those that a menu only displays', () => {
     const webContents = new EventEmitter();
     const window = Object.assign(new EventEmitter(), { webContents });
     const find = vi.fn();

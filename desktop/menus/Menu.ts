@@ -29,16 +29,16 @@ export class MenuItem {
   enabled = true;
   visible = true;
   submenu: Menu | null = null;
-  /** The menu that the item stands in. */
+  /** The menu that contains this item. */
   menu!: Menu;
-  /** Does what a choice of the item does. */
+  /** Runs the item's action, as if the user had chosen it. */
   readonly click: (event?: Partial<ClickEvent>, window?: BaseWindow, page?: WebContents) => void;
   private isChecked = false;
 
   constructor(options: MenuItemConstructorOptions) {
     const role = findRole(options.role);
     const { submenu: given, click, checked = false, ...others } = options;
-    // Fields of the caller's own travel with the item.
+    // Callers can add their own fields to an item.
     for (const [name, value] of Object.entries(others)) if (value !== undefined) Object.assign(this, { [name]: value });
     this.type = options.type ?? (given ? 'submenu' : 'normal');
     if (!types.includes(this.type)) throw new TypeError(`Unknown menu item type: ${this.type}`);
@@ -83,9 +83,7 @@ export class Menu {
     return menu;
   }
 
-  /**
-   * Menu bars aren't drawn: the application's windows bring their own. The menu's accelerators work in all of them.
-   */
+  /** No menu bar is drawn, because the app's windows have their own. The menu's accelerators work in all of them. */
   static setApplicationMenu(menu: Menu | null): void {
     Menu.applicationMenu = menu;
     setApplicationAccelerators(menu);
@@ -106,7 +104,7 @@ export class Menu {
     return this.findItem((item) => item.id === id);
   }
 
-  /** Looks through the submenus as well. */
+  /** Also searches submenus. */
   findItem(matches: (item: MenuItem) => boolean): MenuItem | null {
     for (const item of this.items) {
       const found = matches(item) ? item : item.submenu?.findItem(matches);
@@ -115,7 +113,7 @@ export class Menu {
     return null;
   }
 
-  /** The radio items that stand next to one without anything else between them. */
+  /** Returns the radio items next to this one, up to the next item of another type. */
   radioGroup(item: MenuItem): MenuItem[] {
     const isOther = ({ type }: MenuItem) => type !== 'radio';
     const position = this.items.indexOf(item);

@@ -7,7 +7,7 @@ import { describeWithBus, startTestBus, type TestBus } from './testing/startTest
 
 const NAME = 'org.freedesktop.Notifications';
 
-/** What a desktop's notification service does, as far as its clients see it. */
+/** A fake notification service. */
 class FakeServer extends service.Interface {
   readonly shown: unknown[][] = [];
   readonly closed: number[] = [];
@@ -56,7 +56,7 @@ describeWithBus('notifications', () => {
   });
   afterAll(() => bus.stop());
 
-  it('fails without a service, and works as soon as one appears', async () => {
+  it('fails without a notification service, and works as soon as one appears', async () => {
     const early = new Notification({ title: 'Early' });
     early.show();
     const [, reason] = await once(early, 'failed');
@@ -104,7 +104,7 @@ describeWithBus('notifications', () => {
     server.NotificationReplied(1, ' ok ');
     await expect.poll(() => heard).toEqual(['click', ['action', 0], ['reply', ' ok ']]);
 
-    // Shown again, it takes its own place; closed right after, it is gone.
+    // Shown again, it must replace the old notification. Closing it right afterwards must still work.
     notification.show();
     notification.close();
     const [closed] = await once(notification, 'close');

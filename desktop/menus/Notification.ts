@@ -6,7 +6,7 @@ import { createEvent } from '../windows/createEvent';
 import { notificationImage } from './notificationImage';
 import { type NotificationServer, notificationServer } from './notificationServer';
 
-/** The keys that the server gives back for a click on the notification itself, and for its reply field. */
+/** Action keys for a click on the notification, and for its reply field. */
 const CLICK = 'default';
 const REPLY = 'inline-reply';
 
@@ -16,12 +16,12 @@ const closeReasons: Record<number, 'timedOut' | 'userCanceled' | 'applicationHid
   2: 'userCanceled',
   3: 'applicationHidden',
 };
-/** As the service counts milliseconds: its own choice, or none at all. */
+/** Values of the notification service: its usual timeout, and none. */
 const timeouts = { default: -1, never: 0 };
 
 const escapeMarkup = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
-/** A notification of the desktop's own service. */
+/** A notification that the desktop shows. */
 export class Notification extends EventEmitter {
   title = '';
   body = '';
@@ -32,9 +32,9 @@ export class Notification extends EventEmitter {
   timeoutType: 'default' | 'never' = 'default';
   urgency: 'normal' | 'critical' | 'low' = 'normal';
   actions: NotificationAction[] = [];
-  /** The service's number for it while it is shown. */
+  /** ID from the notification service. 0 while the notification is not shown. */
   private shownId = 0;
-  /** Calls reach the service in their order, so that a close right after the show finds the notification. */
+  /** Calls run in order, so that `close` right after `show` finds the notification. */
   private last: Promise<void> = Promise.resolve();
 
   static isSupported = (): boolean => notificationServer.mayBeThere();
@@ -84,7 +84,7 @@ export class Notification extends EventEmitter {
     this.emit('show', createEvent());
   }
 
-  /** Pairs of a key and a label. */
+  /** Returns a flat list of keys and labels. */
   private buttons(server: NotificationServer): string[] {
     if (!server.can('actions')) return [];
     const reply = this.hasReply && server.can(REPLY) ? [REPLY, this.replyPlaceholder || 'Reply'] : [];

@@ -8,9 +8,9 @@ import { describeWithBus, startTestBus, type TestBus } from './testing/startTest
 
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 
-/** The part of a panel that collects tray icons. */
+/** A fake panel that collects tray icons. */
 class FakeWatcher extends service.Interface {
-  /** Real ones take a second registration for the first as well. */
+  /** A set, because real panels ignore a second registration too. */
   readonly icons = new Set<string>();
   constructor() {
     super(WATCHER);
@@ -30,13 +30,13 @@ describeWithBus('the tray icon', () => {
 
   const image = nativeImage.createFromBitmap(Buffer.from([3, 2, 1, 4]), { width: 1, height: 1 }) as never;
 
-  /** A layout as the panel reads it, without the protocol's wrappings. */
+  /** Returns a menu layout without D-Bus variants. */
   function plain([, properties, children]: [number, Record<string, Variant>, Variant[]]): object {
     const values = Object.fromEntries(Object.entries(properties).map(([name, { value }]) => [name, value]));
     return children.length > 0 ? { ...values, children: children.map((child) => plain(child.value)) } : values;
   }
 
-  it('shows its icon and menu in a panel that appears later', async () => {
+  it('shows its icon and menu in a panel that starts later', async () => {
     const tray = new Tray(image);
     tray.setToolTip('Next: Now · Weekly');
     const quit = vi.fn();
@@ -97,14 +97,14 @@ describeWithBus('the tray icon', () => {
       tray.on(event, (_keys, _bounds, position) => heard.push(`${event} ${position.x},${position.y}`));
     }
     const item = icon.getInterface('org.kde.StatusNotifierItem');
-    // However long the bus takes, no time passes between the clicks.
+    // Stops the clock, so that the clicks count as fast even if the bus is slow.
     vi.useFakeTimers({ toFake: ['performance'] });
     for (let click = 0; click < 3; click++) await item.Activate?.(10, 20);
     vi.useRealTimers();
     expect(heard).toEqual(['click 10,20', 'click 10,20', 'double-click 10,20', 'click 10,20']);
     expect(tray.getBounds()).toEqual({ x: 10, y: 20, width: 0, height: 0 });
 
-    // The panel drops the icon when its connection ends.
+    // The panel removes the icon when its connection closes.
     const daemon = (await panel.getProxyObject('org.freedesktop.DBus', '/org/freedesktop/DBus')).getInterface(
       'org.freedesktop.DBus',
     );

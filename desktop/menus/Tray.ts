@@ -21,7 +21,7 @@ const MENU_PATH = '/StatusNotifierItem/Menu';
 const live = new Set<Tray>();
 let following: Promise<void> | undefined;
 
-/** A panel drops an icon when its connection ends, and only then: each icon has one of its own. */
+/** Opens a separate connection for each icon, because a panel only removes an icon when its connection closes. */
 function openConnection(): MessageBus | null {
   if (!getSessionBus()) return null;
   const bus = sessionBus();
@@ -29,7 +29,7 @@ function openConnection(): MessageBus | null {
   return bus;
 }
 
-/** Without a panel that shows tray icons, an icon keeps its state; it appears when such a panel does. */
+/** An icon in the desktop's panel. Without a panel that shows tray icons, it waits until there is one. */
 export class Tray extends EventEmitter {
   private readonly menuService = new MenuService();
   private readonly service: TrayService;
@@ -73,7 +73,7 @@ export class Tray extends EventEmitter {
     this.emit(event, keys, this.getBounds(), position);
   }
 
-  /** Panels know no double clicks: two clicks in a short time are one, after the clicks themselves. */
+  /** Panels don't report double clicks. So two clicks in a short time also emit `double-click`. */
   private onClick(position: Point): void {
     const isSecond = performance.now() - this.lastClickAt < DOUBLE_CLICK_MS;
     this.lastClickAt = isSecond ? Number.NEGATIVE_INFINITY : performance.now();
@@ -101,7 +101,7 @@ export class Tray extends EventEmitter {
     this.service.NewToolTip();
   }
 
-  /** Panels show it in lists and to screen readers. */
+  /** Panels use the title in lists and for screen readers. */
   setTitle(title: string): void {
     this.service.Title = title;
     this.service.NewTitle();
@@ -123,7 +123,7 @@ export class Tray extends EventEmitter {
     this.openedMenu = null;
   }
 
-  /** The panel tells the place with a click only; before the first, there is none. */
+  /** Panels only report the icon's position with a click. Before that, this is the corner of the primary display. */
   getBounds(): Rectangle {
     const { x, y } = this.place ?? screen.getPrimaryDisplay().bounds;
     return { x, y, width: 0, height: 0 };

@@ -1,12 +1,12 @@
 import type { Input } from 'electron';
 
-/** An accelerator such as "CmdOrCtrl+Shift+S", taken apart. */
+/** A parsed accelerator, such as "CmdOrCtrl+Shift+S". */
 interface Accelerator {
   control: boolean;
   alt: boolean;
   shift: boolean;
   meta: boolean;
-  /** As a keyboard event names it, in lower case. */
+  /** The `key` of a keyboard event, in lower case. */
   key: string;
 }
 
@@ -25,7 +25,7 @@ const modifiers: Record<string, 'control' | 'alt' | 'shift' | 'meta'> = {
   cmd: 'meta',
 };
 
-/** Keys whose name here differs from the keyboard event's. */
+/** Keys that have another name in keyboard events. */
 const keyNames: Record<string, string> = {
   plus: '+',
   space: ' ',
@@ -48,9 +48,9 @@ const shownKeys: Record<string, string> = {
   pagedown: 'Page Down',
 };
 
-/** Null for a text that names no key or an unknown modifier. */
+/** Null for an invalid key or modifier. */
 export function parseAccelerator(text: string): Accelerator | null {
-  // "Ctrl++" means the plus sign itself.
+  // In "Ctrl++", the key is the plus sign.
   const parts = text.replace(/\+\+$/, '+Plus').split('+');
   const name = (parts.pop() ?? '').trim().toLowerCase();
   const accelerator = { control: false, alt: false, shift: false, meta: false, key: keyNames[name] ?? name };
@@ -66,7 +66,7 @@ function keyText(key: string): string {
   return shownKeys[key] ?? (key.length === 1 ? key.toUpperCase() : `${key[0]?.toUpperCase()}${key.slice(1)}`);
 }
 
-/** As menus show it: "Ctrl+Shift+S". */
+/** Returns the text for menus, such as "Ctrl+Shift+S". */
 export function acceleratorText(text: string): string {
   const accelerator = parseAccelerator(text);
   if (!accelerator) return '';
@@ -81,11 +81,11 @@ export function isPressed(accelerator: Accelerator, input: Pressed): boolean {
   const { control, alt, shift, meta, key } = accelerator;
   if (control !== input.control || alt !== input.alt || meta !== input.meta) return false;
   const typed = input.key.toLowerCase();
-  // A sign may need Shift on this keyboard ("+", "?"): then Shift belongs to the sign.
+  // Some keyboards need Shift to type a sign such as "+" or "?". Then Shift isn't part of the accelerator.
   if (typed === key && /^[^\p{L}\d]$/u.test(key)) return !shift || input.shift;
   if (shift !== input.shift) return false;
   if (typed === key) return true;
-  // Where letters aren't Latin, and for digits that Shift turns into signs, the key's place counts.
+  // Compares the physical key on keyboards without Latin letters, and for digits that Shift turns into signs.
   const place = /^\d$/.test(key) ? `digit${key}` : `key${key}`;
   return !/^[a-z]$/.test(typed) && input.code.toLowerCase() === place;
 }

@@ -32,7 +32,10 @@ function listenTo(window: BrowserWindow): void {
 
 app.on('browser-window-created', (_event, window: BrowserWindow) => listenTo(window));
 
-/** Makes a menu's accelerators work in every window. Without any, pages never wait for the host to hear of a key. */
+/**
+ * Makes the menu's accelerators work in every window. If there are none, windows don't listen for keys, because then
+ * pages would wait for the host at every key press.
+ */
 export function setApplicationAccelerators(menu: Menu | null): void {
   current = menu?.findItem((item) => Boolean(item.accelerator && item.registerAccelerator)) ? menu : null;
   for (const window of BrowserWindow.getAllWindows()) listenTo(window);

@@ -7,7 +7,7 @@ interface Choice {
   triggeredByAccelerator?: boolean;
 }
 
-/** Acts as a person's choice of the item; without a window, on the focused one. */
+/** Runs an item as if the user had chosen it. Without a window, it acts on the focused one. */
 export function chooseItem(item: MenuItem, { window, triggeredByAccelerator = false }: Choice = {}): void {
   const target = (window ?? BrowserWindow.getFocusedWindow() ?? undefined) as BaseWindow | undefined;
   const page = (target as { webContents?: WebContents } | undefined)?.webContents;

@@ -13,7 +13,7 @@ import { showMessageBoxSync } from './dialogs/showMessageBoxSync';
 import { chooseFiles } from './files/chooseFiles';
 import { openRequest, saveRequest } from './files/FileRequest';
 
-/** Every dialog takes its parent window first, or leaves it out. */
+/** The arguments of a dialog. The parent window comes first, or is left out. */
 type Given<Options> = [window: BaseWindow | null | undefined, options: Options] | [options: Options];
 
 function read<Options extends object>(given: Given<Options>): [BaseWindow | null, Options] {
@@ -35,7 +35,7 @@ export const dialog = {
     return { canceled: filePath === '', filePath };
   },
 
-  // The host stands still until this has an answer. It asks through the desktop's dialog program; without one it answers
-  // as cancelled.
+  // The host is blocked until the user has answered, so another program shows this dialog. Without that program, it
+  // counts as cancelled.
   showMessageBoxSync: (...given: Given<MessageBoxSyncOptions>): number => showMessageBoxSync(read(given)[1]),
 };

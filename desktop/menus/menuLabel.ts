@@ -1,12 +1,12 @@
 interface MenuLabel {
   text: string;
-  /** The place in `text` of the letter that chooses the item; -1 without one. */
+  /** Index of the letter in `text` that chooses the item, or -1. */
   accessKeyAt: number;
 }
 
 /**
- * "&File" marks F as the letter that chooses the item, "&&" is one "&". An "&" inside a word or before a space is a
- * plain sign: names of people and companies hold them.
+ * Returns the text of a label and its access key. In "&File" the key is F, and "&&" means "&". An "&" inside a word or
+ * before a space is plain text, because names such as "R&D" contain it.
  */
 export function readMenuLabel(label: string): MenuLabel {
   let text = '';

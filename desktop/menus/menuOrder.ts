@@ -1,4 +1,4 @@
-/** The parts of a menu's template that tell where an item stands. */
+/** The options of a menu item that decide its position. */
 interface Placed {
   type?: string;
   id?: string;
@@ -8,7 +8,10 @@ interface Placed {
   afterGroupContaining?: string[];
 }
 
-/** Every node after those that must come first, else in the given order. Circles are cut where they close. */
+/**
+ * Sorts nodes so that each one follows its predecessors, and otherwise keeps their order. In a circle of conditions,
+ * the last one is ignored.
+ */
 function inOrder<Node>(nodes: readonly Node[], predecessors: (node: Node) => readonly Node[]): Node[] {
   const done = new Set<Node>();
   const visit = (node: Node, path: readonly Node[]): void => {
@@ -23,7 +26,7 @@ function inOrder<Node>(nodes: readonly Node[], predecessors: (node: Node) => rea
 const hasId = (group: readonly Placed[], ids: readonly string[] = []) =>
   group.some(({ id }) => id !== undefined && ids.includes(id));
 
-/** The items between separators; one that names a neighbour of another group moves there. */
+/** Splits a template at its separators. An item that must be next to one of another group moves there. */
 function groupsOf<Item extends Placed>(template: readonly Item[]): Item[][] {
   const groups: Item[][] = [[]];
   for (const item of template) {
@@ -41,13 +44,16 @@ function groupsOf<Item extends Placed>(template: readonly Item[]): Item[][] {
   return groups.filter((group) => group.length > 0);
 }
 
-/** What the item itself asks for comes first, then what others ask of it. */
+/** Returns the items that must precede this one. Those that the item itself names come first. */
 const itemsBefore = <Item extends Placed>(item: Item, group: readonly Item[]): Item[] => [
   ...group.filter((other) => hasId([other], item.after)),
   ...group.filter((other) => hasId([item], other.before)),
 ];
 
-/** The neighbour that a group asks for. Only its first wish counts, so that two can't contradict each other. */
+/**
+ * Returns the group that this one must be next to. Only the first condition counts, because a second one could
+ * contradict it.
+ */
 function wishOf<Group extends readonly Placed[]>(group: Group, groups: readonly Group[]) {
   for (const item of group) {
     const next = groups.find((other) => hasId(other, item.beforeGroupContaining));
@@ -67,7 +73,7 @@ function groupsBefore<Group extends readonly Placed[]>(group: Group, groups: rea
   return own && !own.isBefore ? [own.neighbour, ...others] : others;
 }
 
-/** The template in the order that its items ask for, with one separator between its groups and none at the ends. */
+/** Sorts a template as its items require, with one separator between groups and none at the ends. */
 export function orderTemplate<Item extends Placed>(template: readonly Item[]): Item[] {
   const separators = template.filter(({ type }) => type === 'separator');
   const groups = groupsOf(template).map((group) => inOrder(group, (item) => itemsBefore(item, group)));

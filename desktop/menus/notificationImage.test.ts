@@ -7,11 +7,12 @@ const photo = (width: number, height: number) => {
   return nativeImage.createFromBuffer(drawn.toPNG()) as never;
 };
 
-it('shows a small picture, and leaves out one that would hold up the application', () => {
+it('scales an image down, and leaves out one that would block the app', () => {
   const [width, height] = notificationImage(photo(600, 300))['image-data']?.value ?? [];
   expect([width, height]).toEqual([256, 128]);
   expect(notificationImage(photo(2000, 2000))).toEqual({});
-  // Opened in spite of a broken part before its size, as some phones write it.
+  // This image can be decoded, but its size can't be read from the header, because a broken part comes first. Some
+  // phones write such files.
   const drawn = nativeImage.createFromBitmap(Buffer.alloc(400, 200), { width: 10, height: 10 }).toJPEG();
   const unmeasured = Buffer.concat([
     drawn.subarray(0, 2),

@@ -6,7 +6,7 @@ const SERVICE = 'org.freedesktop.Notifications';
 
 interface ShownNotification {
   applicationName: string;
-  /** The notification whose place it takes; 0 for none. */
+  /** ID of the notification to replace, or 0. */
   replacedId: number;
   title: string;
   body: string;
@@ -21,7 +21,7 @@ interface NotificationListener {
   onClosed(reason: number): void;
 }
 
-/** The desktop's notification service, with what it can do. */
+/** The desktop's notification service and its capabilities. */
 export class NotificationServer {
   private readonly listeners = new Map<number, NotificationListener>();
 
@@ -56,7 +56,7 @@ export class NotificationServer {
   }
 
   async close(id: number): Promise<void> {
-    // Closing a notification that has just gone is an error for some services.
+    // Some services return an error if the notification has just closed.
     await this.service.CloseNotification?.(id).catch(() => {});
   }
 }
@@ -81,7 +81,7 @@ function find(): Promise<NotificationServer | null> {
 
 export const notificationServer = {
   find,
-  /** Answers at once: until the service has answered, it is taken to be there when there is a bus. */
+  /** Returns a value at once. Until the service has responded, this is true whenever there is a session bus. */
   mayBeThere(): boolean {
     if (!getSessionBus()) return false;
     void find();

@@ -14,7 +14,7 @@ import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDi
 import { dialog } from './dialog';
 import { Menu } from './Menu';
 
-// A dialog program of this machine must not answer in our place.
+// Otherwise a dialog program on this computer would replace our own dialog.
 vi.mock('./files/chooseProgramFiles', () => ({ chooseProgramFiles: async () => null }));
 
 const run = promisify(execFile);
@@ -24,18 +24,18 @@ let display: Awaited<ReturnType<typeof startTestDisplay>>;
 let folder = '';
 let window: BrowserWindow;
 
-/** As a person does it, with the real keyboard and mouse. */
+/** Uses the real keyboard and mouse. */
 const person = (...words: string[]) => run('xdotool', words);
 const seen = () => window.webContents.executeJavaScript('field.value + clicks');
 
-/** The places on the screen of all windows with this title. */
+/** Returns the screen positions of all windows with this title. */
 async function placesOf(title: string): Promise<number[][]> {
   const { stdout } = await run('xwininfo', ['-root', '-tree']);
   const lines = stdout.split('\n').filter((line) => line.includes(`"${title}"`));
   return lines.map((line) => (/\+(-?\d+)\+(-?\d+)$/.exec(line.trim()) ?? []).slice(1).map(Number));
 }
 
-/** A dialog is there for the person when its window has the keyboard. */
+/** Waits until the window with this title has the keyboard focus. */
 const opens = (title: string) =>
   eventually(async () => {
     const { stdout } = await run('xdotool', ['getwindowfocus', 'getwindowname']);
@@ -46,7 +46,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'menus-'));
     display = await startTestDisplay();
-    // Nor may a portal.
+    // Otherwise a portal would show its own dialog too.
     vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');
     app.setPath('userData', join(folder, 'data'));
     app.on('window-all-closed', () => {});
@@ -62,7 +62,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     vi.unstubAllEnvs();
   });
 
-  it('a menu takes keys and clicks while its window keeps the focus', async () => {
+  it('a menu receives keys and clicks while the window keeps the focus', async () => {
     const blur = vi.fn();
     window.on('blur', blur);
     const click = vi.fn();
@@ -91,7 +91,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     await eventually(async () => expect(await seen()).toBe('a0'));
   });
 
-  it('a message box holds its window until it is answered', async () => {
+  it('a message box blocks its window until it is answered', async () => {
     const ask = () =>
       dialog.showMessageBox(window as unknown as BaseWindow, {
         title: 'Discard?',
@@ -121,7 +121,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     expect(await aborted).toMatchObject({ response: 1 });
   });
 
-  it('the file dialog saves under the name that is typed', async () => {
+  it('the file dialog saves under the typed name', async () => {
     const options = { defaultPath: join(folder, 'film.mp4'), filters: [{ name: 'Film', extensions: ['mp4'] }] };
     const saved = dialog.showSaveDialog(window as unknown as BaseWindow, options);
     await opens('Save File');
@@ -130,7 +130,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     expect(await saved).toEqual({ canceled: false, filePath: join(folder, 'new.mp4') });
   });
 
-  it('a file field takes what is chosen by Enter from the files that it accepts, and hears of a refusal', async () => {
+  it('a file input shows only the files that it accepts, and reports when the user cancels', async () => {
     for (const name of ['lake.png', 'plan.txt']) writeFileSync(join(folder, name), '');
     const inPage = (code: string) => window.webContents.executeJavaScript(code);
     await inPage('field.type = "file"; field.accept = "image/*"; field.oncancel = () => { clicks = "refused" }; 0');

@@ -1,6 +1,9 @@
 import type { Menu, MenuItem } from './Menu';
 
-/** What a person sees of a menu: no hidden items, no separator without items around it, one choice in each radio group. */
+/**
+ * Returns the items that the user sees: without hidden ones and needless separators, and with one checked item in each
+ * radio group.
+ */
 export function shownItems(menu: Menu): MenuItem[] {
   const shown: MenuItem[] = [];
   for (const item of menu.items) {

@@ -5,10 +5,10 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 const LONGEST_ANSWER_MS = 5000;
-/** How long a page may take to open the sound, and how long the sound stays open unused. */
+/** Milliseconds. A page must open the input within this time. An unused input is removed after the same time. */
 const UNUSED_MS = 15_000;
 
-/** Followed by the number of the process, so that what a killed run has left can be found and taken away. */
+/** Followed by the process ID, so that the next start can remove inputs that a crashed run has left. */
 const PREFIX = 'system_sound_of_';
 
 async function pactl(...args: string[]): Promise<string> {
@@ -18,12 +18,12 @@ async function pactl(...args: string[]): Promise<string> {
 }
 
 /**
- * Another output became the usual one, or a program began or ceased to listen. All else that plays is told too, and is
- * much.
+ * Matches only a change of the default output, and programs that start or stop recording. `pactl` reports many other
+ * events.
  */
 const RELEVANT_EVENT = /'change' on server|'(?:new|remove)' on source-output /;
 
-/** A line each, in columns: its number comes first. */
+/** Returns a row for each entry. Its first column is the ID. */
 const list = async (what: string): Promise<string[][]> =>
   (await pactl('list', 'short', what)).split('\n').map((line) => line.split('\t'));
 
@@ -46,9 +46,9 @@ async function removeLeftSources(): Promise<void> {
 }
 
 /**
- * Makes what the machine plays an input that pages can open, as Chromium offers none. It follows the person from the
- * loudspeakers to their headphones, and goes when nobody hears it any more. Answers the label under which pages find it;
- * null where the machine has no sound server.
+ * Creates an audio input with everything that the computer plays, because Chromium has none on Linux. When the user
+ * switches to headphones, the input follows. It is removed when it is no longer used. Returns the input's label for
+ * pages, or null when there is no sound server.
  */
 export async function offerSystemSound(): Promise<string | null> {
   const label = `system-sound-${randomUUID()}`;
@@ -82,7 +82,7 @@ function follow(module: string, name: string, firstMaster: string): void {
     pactl('unload-module', module).catch(() => {});
   }
 
-  /** The input stays the same for the page: it only takes its sound from elsewhere. */
+  /** Connects the same input to the new output, so that the page's stream isn't interrupted. */
   async function moveToNewOutput(): Promise<void> {
     const wanted = await playedAt();
     if (wanted === master) return;

@@ -13,7 +13,7 @@ import '../windows/sourceStreams';
 
 const pactl = (...args: string[]) => execFileSync('pactl', args, { encoding: 'utf8' }).trim();
 
-/** A tone of so many waves a second, into an output, until it is ended. */
+/** Plays a tone of this frequency on an output. Returns a function that stops it. */
 function play(output: string, hertz: number): () => void {
   const rate = 8000;
   const second = Buffer.alloc(rate * 2);
@@ -44,7 +44,7 @@ describeWithDisplay('what the machine plays', () => {
     vi.unstubAllEnvs();
   });
 
-  it('reaches a page with the shared screen, and follows the person to their headphones', async () => {
+  it('reaches a page that shares the screen, also after the user has switched to headphones', async () => {
     const window = new BrowserWindow({ show: false, webPreferences: { preload: fixture('bridge.cjs') } });
     await window.loadFile(fixture('page.html'));
     window.webContents.session.setDisplayMediaRequestHandler((_request, grant) => grant({ audio: 'loopback' }));
@@ -60,7 +60,7 @@ describeWithDisplay('what the machine plays', () => {
         context.createMediaStreamSource(stream).connect(analyser).connect(context.createMediaStreamDestination());
       })()`,
     );
-    /** The loudest tone that the page hears, in hundreds of waves a second; 0 for silence. */
+    /** Returns the frequency of the loudest tone in hundreds of hertz, or 0 for silence. */
     const heard = () =>
       inPage(
         window,

@@ -15,7 +15,7 @@ import { WebContents } from './WebContents';
 let lastId = 0;
 const windows = new Map<number, BrowserWindow>();
 
-/** A page that never paints must not keep its window away. */
+/** Milliseconds. After this time the window is shown even if its page has not painted yet. */
 const LONGEST_WAIT_FOR_PAINT = 400;
 
 export class BrowserWindow extends DesktopWindow {
@@ -56,13 +56,13 @@ export class BrowserWindow extends DesktopWindow {
 
   private onFailed(error: unknown): void {
     this.end();
-    // A browser that ends while its window is still opening is nothing new to the host.
+    // The host already knows that the browser has ended, so this needs no error.
     if (!(error instanceof DisconnectedError)) throwLater(error);
   }
 
   private watchPage(): void {
     const contents = this.webContents;
-    // Chromium writes the page's title into the window as well, a moment before or after its events.
+    // Chromium writes the page's title to the window too, shortly before or after this event.
     const writeTitleAgain = () => {
       setTimeout(() => !this.isEnded && this.setTitle(this.getTitle()), 100).unref();
     };
@@ -74,7 +74,7 @@ export class BrowserWindow extends DesktopWindow {
       this.setTitle(wanted);
       if (event.defaultPrevented) writeTitleAgain();
     });
-    // A page without a title reports none, and Chromium shows its address.
+    // A page without a title emits no event, and Chromium shows its address instead.
     contents.on('did-finish-load', writeTitleAgain);
     contents.on('unresponsive', () => this.emit('unresponsive', createEvent()));
     contents.on('title-bar-dragged', ({ x, y }: { x: number; y: number }) => {
@@ -91,7 +91,7 @@ export class BrowserWindow extends DesktopWindow {
   private watchState(sleepsUnseen: boolean): void {
     this.on('focus', () => app.emit('browser-window-focus', createEvent(), this));
     this.on('blur', () => app.emit('browser-window-blur', createEvent(), this));
-    // By the state: a minimised window that is hidden tells of a restore as well.
+    // Checks the state, because hiding a minimised window emits `restore` too.
     for (const name of ['hide', 'minimize', 'show', 'restore', 'focus']) {
       this.on(name, () => this.webContents.setReachable(this.isVisible()));
     }
@@ -99,11 +99,11 @@ export class BrowserWindow extends DesktopWindow {
     for (const name of ['hide', 'minimize', 'show', 'restore']) {
       this.on(name, () => void this.webContents.stayAwake(!this.isVisible()));
     }
-    // One that has yet to be shown may believe that it has the focus, like one that is hidden.
+    // A page may believe that it has the focus before its window is first shown, as with hidden windows.
     void this.webContents.stayAwake(true);
   }
 
-  /** Shown to the host's eyes at once, to the person's when there is something to see. */
+  /** Shows the window when there is something to see. For the host, it counts as visible at once. */
   private showWhenPainted(): void {
     this.state.visible = true;
     const show = () => {
@@ -125,7 +125,7 @@ export class BrowserWindow extends DesktopWindow {
     this.webContents.setBackgroundColor(backgroundOf({ backgroundColor: color }));
   }
 
-  /** The host may refuse first, then the page. */
+  /** The host can prevent this first, then the page. */
   close(): void {
     if (this.isEnded || this.closing.isUnderWay) return;
     const event = createEvent();
@@ -143,7 +143,7 @@ export class BrowserWindow extends DesktopWindow {
     return this.isEnded;
   }
 
-  /** False when the host or the page keeps the window open. */
+  /** Closes the window. False when the host or the page prevents it. */
   async closes(): Promise<boolean> {
     this.close();
     return this.isEnded || (this.closing.isUnderWay && (await this.closing.result));
@@ -170,7 +170,7 @@ export class BrowserWindow extends DesktopWindow {
 
 setWindowLifecycle({
   async prepare() {
-    // Without a display nobody waits for a window: tests start the browser only when they need one.
+    // Without a display, as in tests, the browser only starts when it is needed.
     if (process.env.DISPLAY) await session.defaultSession.prepare();
   },
   async closeAll() {

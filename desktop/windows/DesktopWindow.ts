@@ -8,7 +8,7 @@ import { createEvent } from './createEvent';
 
 type Flag = Exclude<keyof NativeWindowState, 'bounds'>;
 
-/** What a change of each flag is called: when it becomes true, and when false. */
+/** The events for each flag: when it becomes true, and when it becomes false. */
 const flagEvents: [flag: Flag, on: string, off: string][] = [
   ['visible', 'show', 'hide'],
   ['minimized', 'minimize', 'restore'],
@@ -18,12 +18,12 @@ const flagEvents: [flag: Flag, on: string, off: string][] = [
 ];
 
 const DEFAULT_SIZE = { width: 800, height: 600 };
-/** Chromium writes an icon of its own with every title, and each time ours goes to the server again. */
+/** In pixels. Kept small, because Chromium replaces the icon with every new title, and ours must be sent again. */
 const LARGEST_ICON = 128;
 
 /**
- * The window itself, as the person and the window manager see it. Calls take effect on `state` at once, so that the
- * next getter tells them, and on the native window as soon as there is one.
+ * A window without its page. Calls change `state` at once, so that getters return the new values. They reach the native
+ * window as soon as it exists.
  */
 export class DesktopWindow extends EventEmitter {
   protected state: NativeWindowState;
@@ -85,7 +85,7 @@ export class DesktopWindow extends EventEmitter {
     else this.waiting.push(work);
   }
 
-  /** Takes over only what changed in the window: the rest may still be on its way from here. */
+  /** Copies only values that have changed in the native window. Others may still be on their way to it. */
   private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
     for (const [flag, on, off] of flagEvents) {
       if (state[flag] === before[flag]) continue;
@@ -166,7 +166,7 @@ export class DesktopWindow extends EventEmitter {
   }
   getBounds = (): Rectangle => ({ ...this.state.bounds });
   getNormalBounds = (): Rectangle => ({ ...this.normalBounds });
-  /** The window manager's frame lies outside of all sizes and places here. */
+  /** All sizes and positions are without the window manager's frame. */
   getContentBounds = (): Rectangle => this.getBounds();
   setContentSize = (width: number, height: number): void => this.setBounds({ width, height });
   setMinimumSize = (minWidth: number, minHeight: number): void =>
@@ -215,7 +215,7 @@ export class DesktopWindow extends EventEmitter {
     return handle;
   }
 
-  // What only macOS or Windows shows.
+  // Only for macOS or Windows.
   setProgressBar(_progress: number): void {}
   setOverlayIcon(_image: unknown, _description: string): void {}
   removeMenu(): void {}

@@ -28,13 +28,13 @@ import { throwLater } from './throwLater';
 type WindowOpenHandler = (details: { url: string }) => unknown;
 
 const PATIENCE = 500;
-/** A document without its bridge is of no use: here a busy machine gets its time. */
+/** Milliseconds. Long enough for a busy machine, because a page without its bridge is useless. */
 const LONGEST_BRIDGE_MS = 10_000;
 
 let lastId = 0;
 const contentsById = new Map<number, WebContents>();
 
-/** One page in its window: what the host can tell it, and all that it hears of it. */
+/** The page of a window, with its events and everything that the host can do in it. */
 export class WebContents extends PageActions implements LivePage, Sender {
   readonly id = ++lastId;
   readonly mainFrame = new Frame('', null);
@@ -97,7 +97,8 @@ export class WebContents extends PageActions implements LivePage, Sender {
   }
 
   private onDocument(page: DevToolsSession): void {
-    // A page that nobody has touched is closed without a question: the host could not refuse.
+    // Counts as a click by the user. Otherwise Chromium would close the page without `beforeunload`, and the host could
+    // not prevent it.
     page.tell('Runtime.evaluate', { expression: '0', userGesture: true });
     if (this.isAwake) void this.line?.tell('hideFocus');
     if (!this.isReachable) this.setReachable(false);
@@ -139,7 +140,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     this.line?.send(text, parts);
   }
 
-  // Reports of the page
+  // Reports from the page
 
   private async askForContextMenu({ params, word }: Extract<PageReport, { kind: 'contextMenu' }>): Promise<void> {
     const corrections = await this.session.correctionsOf(word);
@@ -191,7 +192,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     this.windowOpenHandler = handler;
   }
 
-  /** No page opens a window of its own: the host hears the address, and does what it finds right. */
+  /** Pages can't open windows. The host gets the address and decides what to do. */
   openWindow(url: string): void {
     this.windowOpenHandler?.({ url });
   }
@@ -200,7 +201,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   loadURL(url: string): Promise<void> {
     const loaded = this.load(url);
-    // The host may leave a failed load to the event.
+    // The host may ignore this promise and use `did-fail-load` instead.
     loaded.catch(() => {});
     return loaded;
   }
@@ -228,14 +229,15 @@ export class WebContents extends PageActions implements LivePage, Sender {
     return this.loadURL(url.href);
   }
 
-  /** The document in the page goes without asking the host: the host itself sends it away. */
+  /** Lets the current document close without asking the host, because the host itself replaces it. */
   async releaseDocument(): Promise<void> {
     if (!this.hasCrashed) await within(PATIENCE, this.line?.tell('release'));
   }
 
   /**
-   * Chromium lets minimised pages sleep, all but the one that it believes to have the focus. So it is made to, and the
-   * page is kept from believing the same. Of a hidden one it believes so by itself. The window may come and go meanwhile.
+   * Keeps a minimised page running. Chromium suspends minimised pages, except for one that has the focus. So this makes
+   * Chromium believe that the page has the focus, but hides that from the page. Chromium believes the same of a hidden
+   * page. The window may change again during these calls.
    */
   async stayAwake(on: boolean): Promise<void> {
     this.isAwake = on;
@@ -247,7 +249,10 @@ export class WebContents extends PageActions implements LivePage, Sender {
     if (!this.isAwake) await this.line?.tell('showFocus');
   }
 
-  /** Chromium takes the pointer to be over a window that the host has hidden, and shows the tooltips of its page. */
+  /**
+   * When off, the page ignores the pointer. Chromium would otherwise show tooltips of a window that the host has
+   * hidden.
+   */
   setReachable(on: boolean): void {
     this.isReachable = on;
     void this.line?.tell(on ? 'putWithinReach' : 'putOutOfReach');
@@ -274,7 +279,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
   isDestroyed = (): boolean => this.isGone;
   isCrashed = (): boolean => this.hasCrashed;
 
-  // For the interceptor of requests
+  // Used by `RequestInterceptor`
 
   ownsFrame = (frameId: string): boolean => this.frames.find(frameId) !== null;
   isMainFrame = (frameId: string): boolean => frameId === this.targetId;

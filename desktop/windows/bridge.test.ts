@@ -8,7 +8,7 @@ import { session } from './session';
 
 provideWindows();
 
-it('shows the page a frozen copy of what the bridge exposes, before its own scripts, and nothing else', async () => {
+it('exposes a frozen API before the page’s own scripts run, and nothing else', async () => {
   const window = await openPage();
   expect(await inPage(window, 'seenAtStart')).toEqual({ api: 'object', require: 'undefined', binding: 'undefined' });
   expect(await inPage(window, 'api.nested')).toEqual({ list: [1, 2], secret: { shown: 1 } });
@@ -37,7 +37,7 @@ it('passes values, functions, promises and errors between page and bridge', asyn
   expect(values).toEqual([true, [1], 'TypeError: as asked', new Date(7), undefined]);
 });
 
-it('gives a page that listens in on the bridge no way past it', async () => {
+it('a page that intercepts the bridge’s events gets no further access', async () => {
   const window = await openPage();
   const attack = `(() => {
     const dispatch = EventTarget.prototype.dispatchEvent;
@@ -54,7 +54,7 @@ it('gives a page that listens in on the bridge no way past it', async () => {
   expect(await inBridge(window, 'typeof {}.polluted')).toBe('undefined');
 });
 
-it('carries requests, one-way and synchronous messages, each with its sender', async () => {
+it('delivers requests, one-way and synchronous messages with their sender', async () => {
   const window = await openPage();
   const senders: unknown[] = [];
   const note = (event: { sender: unknown; senderFrame: { url: string; parent: unknown } }) => {
@@ -90,7 +90,7 @@ it('carries requests, one-way and synchronous messages, each with its sender', a
   expect(senders).toEqual(Array(3).fill([true, true, null]));
 });
 
-it('brings long messages whole, both ways, and in their order between short ones', async () => {
+it('delivers long messages completely in both directions, and in order with short ones', async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
   const sizes = [1, 1_200_000, 2];
@@ -107,14 +107,14 @@ it('brings long messages whole, both ways, and in their order between short ones
   })()`;
   expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
   expect(lengths).toEqual([3, 40_000_000, 4]);
-  // A page that is loaded anew has a line of its own.
+  // A reloaded page has a new connection.
   window.webContents.send('news', 'x'.repeat(1_000_000));
   window.reload();
   await new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
   expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
 });
 
-it('brings long messages to a page whose policy allows no connection', async () => {
+it('delivers long messages even if the page’s security policy forbids connections', async () => {
   const { webRequest } = session.defaultSession;
   const policy = { 'Content-Security-Policy': ["default-src 'self' 'unsafe-eval'; connect-src 'none'"] };
   webRequest.onHeadersReceived((details, callback) =>
@@ -127,18 +127,19 @@ it('brings long messages to a page whose policy allows no connection', async () 
   expect(await inPage(window, 'fetch("https://example.com").then(() => "open", () => "closed")')).toBe('closed');
 });
 
-it('delivers messages of the host until the page stops listening', async () => {
+it('delivers messages from the host until the page stops listening', async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; window.stop = api.on("news", (...values) => got.push(values)); 0');
   window.webContents.send('news', 1, [2]);
   expect(await inPage(window, 'got')).toEqual([[1, [2]]]);
-  // The fixture's `stop` gives what `removeListener` gives: the whole `ipcRenderer`.
+  // The fixture's `stop` returns the result of `removeListener`, which is `ipcRenderer`. The page must not get its
+  // methods.
   expect(await inPage(window, 'stop()')).toEqual({});
   window.webContents.send('news', 3);
   expect(await inPage(window, 'got.length')).toBe(1);
 });
 
-it('gives no bridge to frames, nor to documents that the host did not open', async () => {
+it('gives no bridge to frames and to documents that the host did not open', async () => {
   const window = await openPage();
   const inFrame = `new Promise((resolve) => {
     const frame = document.createElement('iframe');
@@ -159,12 +160,12 @@ it('gives no bridge to frames, nor to documents that the host did not open', asy
   expect(await inPage(window, 'typeof api')).toBe('object');
 });
 
-it('tells the path of a file that the page got from the person, also once it is back after a crash', async () => {
+it('returns the path of a file that the user has chosen, also after the page has crashed and reloaded', async () => {
   const window = await openPage();
   const pick = async () => {
     await inPage(window, 'document.getElementById("field").type = "file"; 0');
     await pickFile(window, '#field', fixture('page.js'));
-    // The host can tell it a little after the page has loaded.
+    // Paths are only available a moment after the page has loaded.
     await vi.waitFor(async () => expect(await inPage(window, 'api.pathOf(field.files[0])')).toBe(fixture('page.js')));
   };
   await pick();
@@ -180,7 +181,7 @@ it('tells the path of a file that the page got from the person, also once it is 
   await pick();
 });
 
-it('brings what the host says while the page waits for a path, in order, once its script is done', async () => {
+it('delivers messages that arrive while the page waits for a path, in order and after its script', async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
   const sizes = [1, 1_200_000, 2];
@@ -194,7 +195,7 @@ it('brings what the host says while the page waits for a path, in order, once it
   await vi.waitFor(async () => expect(await inPage(window, 'got')).toEqual(['done', ...sizes]));
 });
 
-it('reports a bridge script that fails', async () => {
+it('reports a bridge script that fails to load', async () => {
   const { BrowserWindow } = await import('./BrowserWindow');
   const told = vi.fn();
   for (const name of ['page.html', 'failing.cjs']) {

@@ -3,7 +3,7 @@ export interface RefusableEvent {
   preventDefault(): void;
 }
 
-/** The first argument of every listener; listeners may refuse what it announces. */
+/** Returns the first argument for event listeners, which can call its `preventDefault`. */
 export function createEvent<Extra extends object>(extra: Extra = {} as Extra): RefusableEvent & Extra {
   return {
     ...extra,

@@ -1,14 +1,14 @@
 import { connectX11 } from '../x11/connectX11';
 import { WindowShape } from '../x11/WindowShape';
 
-/** The notice comes with the stream, for which a page may have to wait. */
+/** Milliseconds. The notice appears together with the stream, which may take a while. */
 const LONGEST_WAIT_MS = 10_000;
 const TITLE = '_NET_WM_NAME';
 
 /**
- * While a page has a picture of the screen, Chromium says so in a small window over all others, and in every picture. The
- * application's own controls say it already. That window is new, names the page's origin and belongs to no program.
- * It goes with the stream, of which `onEnd` is told.
+ * Hides Chromium's notice that a page is sharing the screen. It is always on top, so it would be in every recording,
+ * and the app's own controls already show the same. The notice is a new window with the page's origin in its title and
+ * without a window class. It closes when the stream ends, and then `onEnd` is called.
  */
 export async function hideSharingNotice(address: string, onEnd: () => void): Promise<void> {
   const connection = await connectX11();

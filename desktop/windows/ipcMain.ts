@@ -6,7 +6,7 @@ import { throwLater } from './throwLater';
 
 type RequestHandler = (event: never, ...values: never[]) => unknown;
 
-/** Receives the messages of every page. */
+/** Receives messages from all pages. */
 class IpcMain extends EventEmitter {
   private readonly handlers = new Map<string, RequestHandler>();
 
@@ -35,7 +35,6 @@ class IpcMain extends EventEmitter {
 
 export const ipcMain = new IpcMain();
 
-/** The page that a message comes from. */
 export interface Sender extends EventEmitter {
   send(channel: string, ...values: unknown[]): void;
 }
@@ -49,7 +48,7 @@ function open(text: string, parts?: readonly Uint8Array[]): [channel: string, ..
   return messageCodec.decode(text, parts) as [string, ...unknown[]];
 }
 
-/** `ipcRenderer.send` */
+/** Handles `ipcRenderer.send`. */
 export function receiveMessage(sender: Sender, frame: Frame, text: string, sentParts: readonly Uint8Array[]): void {
   const [channel, ...values] = open(text, sentParts);
   const event = createEvent({ sender, senderFrame: frame });
@@ -57,7 +56,7 @@ export function receiveMessage(sender: Sender, frame: Frame, text: string, sentP
   ipcMain.emit(channel, event, ...values);
 }
 
-/** `ipcRenderer.sendSync`: the page stands still until a listener has set `returnValue`. */
+/** Handles `ipcRenderer.sendSync`. The page is blocked until a listener sets `returnValue`. */
 export function answerMessage(sender: Sender, frame: Frame, text: string): Promise<string> {
   const [channel, ...values] = open(text);
   return new Promise((resolve) => {
@@ -75,7 +74,7 @@ export function answerMessage(sender: Sender, frame: Frame, text: string): Promi
   });
 }
 
-/** `ipcRenderer.invoke`: gives what settles the page's promise. */
+/** Handles `ipcRenderer.invoke`. Returns the response that settles the page's promise. */
 export async function answerRequest(
   sender: Sender,
   frame: Frame,

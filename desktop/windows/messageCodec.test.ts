@@ -24,14 +24,14 @@ it.each([
   expect(copies(value)).toStrictEqual(value);
 });
 
-it('keeps identity, and a hostile key harmless', () => {
+it('keeps repeated references to one object, and treats __proto__ as an ordinary key', () => {
   const [first, , second] = copies([shared, new Uint8Array(1), shared]) as object[];
   expect(first).toBe(second);
   const copy = copies(JSON.parse('{"__proto__": {"polluted": true}, "x": 1}')) as { polluted?: boolean };
   expect([copy.polluted, Object.keys(copy)]).toEqual([undefined, ['__proto__', 'x']]);
 });
 
-it('copies errors with their kind and trace, records without their class', () => {
+it('copies errors with their type and stack, and class instances as plain objects', () => {
   const error = new RangeError('too far', { cause: new Error('why') });
   const copy = copies(error) as Error;
   expect(copy).toBeInstanceOf(RangeError);
@@ -43,7 +43,7 @@ it('copies errors with their kind and trace, records without their class', () =>
   expect(copies(new Person())).toStrictEqual({ name: 'A' });
 });
 
-it('cuts a view out of a larger block', () => {
+it('copies only the part of a buffer that a view shows', () => {
   const view = new Uint8Array([1, 2, 3, 4]).subarray(1, 3);
   const copy = copies(Buffer.from('abc').subarray(1)) as Uint8Array;
   expect([(copies(view) as Uint8Array).buffer.byteLength, copy.buffer.byteLength, copy]).toEqual([
@@ -54,7 +54,7 @@ it('cuts a view out of a larger block', () => {
 });
 
 it.each([[() => {}], [Symbol('s')], [{ deep: [() => {}] }], [Promise.resolve()], [new WeakMap()]])(
-  'refuses what has no copy',
+  'throws an error for values that can’t be copied',
   (value) => {
     expect(() => messageCodec.encode(value)).toThrow('An object could not be cloned.');
   },

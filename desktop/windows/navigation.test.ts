@@ -19,7 +19,7 @@ beforeAll(async () => {
     if (request.url === '/moved') response.writeHead(302, { Location: '/there' });
     if (request.url === '/outside') response.writeHead(302, { Location: 'ours://callback/?code=1' });
     if (request.url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="a.txt"');
-    // The server knows nothing of other origins: the host has to answer for it.
+    // The server doesn't support requests from other origins, so the host must respond to them.
     if (request.method === 'OPTIONS') response.statusCode = 404;
     response.end(`<title>${request.url}</title>`);
   }).listen(0, '127.0.0.1');
@@ -31,7 +31,7 @@ afterAll(() => {
   server.closeAllConnections();
 });
 
-it('tells of loads that fail, and rejects them', async () => {
+it('reports failed loads and rejects their promise', async () => {
   const window = new BrowserWindow();
   const failed = vi.fn();
   window.webContents.on('did-fail-load', (_event, code, description, url, isMainFrame) =>
@@ -49,7 +49,7 @@ it('tells of loads that fail, and rejects them', async () => {
   expect([window.webContents.getURL(), await inPage(window, 'document.title')]).toEqual([`${origin}/ok`, '/ok']);
 });
 
-it('loads the last of the addresses that the host gives, whatever is under way', async () => {
+it('loads the last address that the host has set, even if another load is running', async () => {
   const window = new BrowserWindow();
   const retried = new Promise((resolve) => {
     window.webContents.once('did-fail-load', () => resolve(window.loadURL(`${origin}/again`)));
@@ -67,7 +67,7 @@ it('loads the last of the addresses that the host gives, whatever is under way',
   }
 });
 
-it('lets the host refuse where a page goes, but not where the host sends it', async () => {
+it('the host can prevent navigation by the page and redirects, but its own loads need no permission', async () => {
   const window = await openPage();
   const wanted: string[] = [];
   window.webContents.on('will-navigate', (event, url) => {
@@ -89,7 +89,7 @@ it('lets the host refuse where a page goes, but not where the host sends it', as
   await vi.waitFor(() => expect(wanted.slice(-2)).toEqual(['mailto:a@b.c', 'meet:42']));
   await inPage(window, `location.href = URL.createObjectURL(new Blob(['x'], { type: 'text/html' })); 0`);
   await inPage(window, `location.href = 'about:blank'; 0`);
-  // What a link without a host becomes in a page that was loaded from a file.
+  // In a page from a file, a link without a host leads to a file.
   await inPage(window, `location.href = '/users/5'; 0`);
   await vi.waitFor(() =>
     expect(wanted.slice(-3)).toEqual([expect.stringMatching(/^blob:/), 'about:blank', 'file:///users/5']),
@@ -101,7 +101,7 @@ it('lets the host refuse where a page goes, but not where the host sends it', as
   expect(wanted.at(-1)).toBe('redirect ours://callback/?code=1');
 });
 
-it('tells the host of new windows, and opens none', async () => {
+it('reports new windows to the host and opens none', async () => {
   const window = await openPage();
   const urls: string[] = [];
   window.webContents.setWindowOpenHandler(({ url }) => urls.push(url));
@@ -113,7 +113,7 @@ it('tells the host of new windows, and opens none', async () => {
   expect(BrowserWindow.getAllWindows()).toHaveLength(1);
 });
 
-it('puts the headers of the host on files, and answers preflights', async () => {
+it('adds the host’s headers to files, and responds to preflight requests', async () => {
   const { webRequest } = session.defaultSession;
   webRequest.onHeadersReceived((details, callback) => {
     const responseHeaders = { ...details.responseHeaders };
@@ -139,7 +139,7 @@ it('puts the headers of the host on files, and answers preflights', async () => 
   webRequest.onHeadersReceived(null);
 });
 
-it('keeps the files of the machine from pages, all but those of the application', async () => {
+it('pages can only read files of the app, and those that the host allows', async () => {
   const window = await openPage();
   const read = (path: string) =>
     inPage(
@@ -151,7 +151,7 @@ it('keeps the files of the machine from pages, all but those of the application'
   expect([await read('file:///etc/hostname'), await read('file:///etc/hosts')]).toEqual([true, 'refused']);
 });
 
-it('brings a page back after its process was lost', async () => {
+it('reloads a page after its process has crashed', async () => {
   const window = await openPage();
   const gone = new Promise((resolve) =>
     window.webContents.once('render-process-gone', (_event, details) => resolve(details)),
@@ -164,7 +164,7 @@ it('brings a page back after its process was lost', async () => {
   expect(await inPage(window, 'typeof api.invoke')).toBe('function');
 });
 
-it('hands downloads to the host', async () => {
+it('reports downloads to the host, which chooses the path', async () => {
   const window = await openPage();
   const path = join(app.getPath('userData'), 'saved', 'b.txt');
   const done = new Promise((resolve) => {

@@ -4,7 +4,7 @@ import { resolveProxy } from './session/resolveProxy';
 
 const network = new HostNetwork(async (address) => resolveProxy(address));
 
-/** Requests of the host itself. */
+/** For requests by the host itself. */
 export const net = {
   fetch: network.fetch,
   isOnline(): boolean {

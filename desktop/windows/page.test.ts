@@ -23,7 +23,7 @@ const rightClick = async (window: BrowserWindow, place: { x: number; y: number }
   }
 };
 
-it('shows the host every key first, and takes away the commands that it refuses', async () => {
+it('reports every key to the host first, which can block shortcuts', async () => {
   const window = await openPage();
   const seen: string[] = [];
   window.webContents.on('before-input-event', (event, input) => {
@@ -41,7 +41,7 @@ it('shows the host every key first, and takes away the commands that it refuses'
   expect([seen, await field(window)]).toEqual([['a', 'Control+k', 'Control+j'], 'a']);
 });
 
-it('edits as a menu would', async () => {
+it('runs the editing commands of a menu', async () => {
   const window = await openPage();
   const { webContents } = window;
   await inPage(window, 'field.focus(); 0');
@@ -53,7 +53,7 @@ it('edits as a menu would', async () => {
   await vi.waitFor(async () => expect(await field(window)).toBe('one twoone two'));
 });
 
-it('hands the context menu to the host instead of showing one', async () => {
+it('reports a context menu to the host instead of showing one', async () => {
   const window = await openPage();
   const asked = new Promise((resolve) => window.webContents.once('context-menu', (_event, params) => resolve(params)));
   const { x, y } = (await inPage(window, 'outside.getBoundingClientRect().toJSON()')) as { x: number; y: number };
@@ -61,7 +61,7 @@ it('hands the context menu to the host instead of showing one', async () => {
   expect(await asked).toMatchObject({ isEditable: false, selectionText: '', formControlType: 'none' });
 });
 
-it('offers what a misspelled word may mean, and writes that in its place', async () => {
+it('suggests corrections for a misspelled word, and replaces the word', async () => {
   const window = await openPage();
   const { webContents } = window;
   await inPage(window, 'field.focus(); 0');
@@ -78,7 +78,7 @@ it('offers what a misspelled word may mean, and writes that in its place', async
   await vi.waitFor(async () => expect(await field(window)).toBe('receive it'));
 });
 
-it('keeps the title that the host wants, and takes pictures of the page', async () => {
+it('keeps the title that the host has set, and takes screenshots of the page', async () => {
   const window = await openPage({ title: 'Ours', width: 400, height: 300, show: false });
   const titles: string[] = [];
   window.on('page-title-updated', (event, title) => {
@@ -95,7 +95,7 @@ it('keeps the title that the host wants, and takes pictures of the page', async 
   ]);
 });
 
-it('closes a window unless the host or the page refuses', async () => {
+it('closes a window unless the host or the page prevents it', async () => {
   const window = await openPage();
   const closed = vi.fn();
   window.on('closed', closed);
@@ -112,7 +112,7 @@ it('closes a window unless the host or the page refuses', async () => {
   expect([window.isDestroyed(), BrowserWindow.getAllWindows()]).toEqual([true, []]);
 });
 
-it('asks the host what a page may use', async () => {
+it('asks the host for the permissions of a page', async () => {
   const kinds = new Set<string>();
   session.defaultSession.setPermissionRequestHandler((_page, permission, callback) => {
     kinds.add(permission);
@@ -125,7 +125,7 @@ it('asks the host what a page may use', async () => {
   session.defaultSession.setPermissionRequestHandler(null);
 });
 
-it('goes on after the loss of the whole browser', async () => {
+it('opens new windows after the whole browser has crashed', async () => {
   const window = await openPage({ width: 500, height: 350 });
   expect(await inPage(window, '[innerWidth, innerHeight]')).toEqual([500, 350]);
   const told = vi.fn();
@@ -137,7 +137,7 @@ it('goes on after the loss of the whole browser', async () => {
   expect(await inPage(await openPage(), 'typeof api')).toBe('object');
 });
 
-it('keeps partitions apart, and clears them', async () => {
+it('keeps the data of partitions apart, and clears it', async () => {
   const page = fixture('page.html');
   const other = session.fromPartition('persist:other');
   const windows = [undefined, 'persist:other'].map((partition) => new BrowserWindow({ webPreferences: { partition } }));
@@ -158,7 +158,7 @@ it('keeps partitions apart, and clears them', async () => {
   expect(await inPage(first, 'localStorage.length')).toBe(0);
 });
 
-it('lets a page close its window, which the host may refuse', async () => {
+it('a page can close its window, unless the host prevents it', async () => {
   const window = await openPage();
   const refuse = (event: { preventDefault(): void }) => event.preventDefault();
   const asked = new Promise((resolve) => window.once('close', resolve));
@@ -172,7 +172,7 @@ it('lets a page close its window, which the host may refuse', async () => {
   await closed;
 });
 
-it('leaves nothing of a store on the disk that is cleared after its window has closed', async () => {
+it('deletes all files of a partition that is cleared after its window has closed', async () => {
   const partition = session.fromPartition('persist:sign-in');
   const window = new BrowserWindow({ webPreferences: { partition: 'persist:sign-in' } });
   await window.loadFile(fixture('page.html'));

@@ -22,7 +22,7 @@ vi.mock('../menus/Notification', () => ({
 
 provideWindows();
 
-it('shows the notifications of a page in the application’s name', async () => {
+it('shows the notifications of a page as those of the app', async () => {
   const window = await openPage();
   let asked = 0;
   const slow = createServer((_request, answer) => {

@@ -1,4 +1,7 @@
-/** Only Chromium's own schemes can carry pages here; those of the host are links from outside. */
+/**
+ * Does nothing, because only Chromium's own schemes can load pages here. The app's schemes are for links in other
+ * programs.
+ */
 export const protocol = {
   registerSchemesAsPrivileged(_schemes: object[]): void {},
 };

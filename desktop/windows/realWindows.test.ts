@@ -45,7 +45,7 @@ describeWithDisplay('windows under a window manager', () => {
     return window;
   }
 
-  it('shows a window only when told to, where and as it was asked for', async () => {
+  it('shows a window only on request, at the requested position and size', async () => {
     const window = await open();
     expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped');
     window.show();
@@ -60,7 +60,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
   });
 
-  it('opens the developer tools where the person looks, large enough to work with, and they load the page anew', async () => {
+  it('opens the developer tools on the user’s display at a useful size, and they can reload the page', async () => {
     const window = await open();
     window.show();
     window.webContents.openDevTools();
@@ -79,21 +79,21 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('wmctrl', '-l')).not.toContain('DevTools'));
   });
 
-  it('keeps the form that it was cut to, though Chromium makes its windows whole again', async () => {
+  it('keeps its shape, although Chromium resets it', async () => {
     const window = await open();
     const form = () => run('xwininfo', '-shape', '-id', nativeId(window));
     window.setShape([{ x: 10, y: 0, width: 300, height: 200 }]);
     window.show();
     window.setBounds({ width: 390, height: 290 });
     await eventually(() => expect(form()).toContain('Width: 390'));
-    // Chromium is given the time to do so.
+    // Gives Chromium time to reset the shape.
     await new Promise((resolve) => setTimeout(resolve, 300));
     await eventually(() => expect(form()).toContain('Window shape extents:  300x200+10+0'));
     window.setShape([]);
     await eventually(() => expect(form()).toContain('No window shape defined'));
   });
 
-  it('has nothing under the pointer while it is hidden, and so no tooltips over other programs', async () => {
+  it('ignores the pointer while it is hidden, so that it shows no tooltips over other programs', async () => {
     const window = await open();
     const found = () => window.webContents.executeJavaScript('document.elementFromPoint(20, 20)?.tagName');
     window.show();
@@ -113,12 +113,12 @@ describeWithDisplay('windows under a window manager', () => {
     window.on('page-title-updated', (event) => event.preventDefault());
     window.setTitle('Ours');
     await window.loadURL('data:text/plain,untitled');
-    // Chromium is given the time to write the address there.
+    // Gives Chromium time to replace the title with the address.
     await new Promise((resolve) => setTimeout(resolve, 400));
     await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours'));
   });
 
-  it('follows what the person does with the window', async () => {
+  it('follows changes that the user makes to the window', async () => {
     const window = await open();
     const events: string[] = [];
     for (const name of ['maximize', 'unmaximize', 'minimize', 'restore']) window.on(name, () => events.push(name));
@@ -135,7 +135,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(events).toEqual(['maximize', 'unmaximize', 'minimize', 'restore']));
   });
 
-  it('moves where the person drags the title bar of the page', async () => {
+  it('moves when the user drags the title bar of the page', async () => {
     const window = await open();
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -147,11 +147,11 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isMaximized()).toBe(true));
   });
 
-  // Four clicks in one place, in whichever windows, are no two double clicks.
+  // Each case clicks in another place, because four clicks in one place don't count as two double clicks.
   it.each([
     ['200', { maximizable: false }],
     ['300', { resizable: false }],
-  ])('keeps its size under a double click at %s when %j', async (x, fixed) => {
+  ])('keeps its size after a double click at %s with %j', async (x, fixed) => {
     const window = await open(fixed);
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -162,13 +162,13 @@ describeWithDisplay('windows under a window manager', () => {
     expect(window.isMaximized()).toBe(false);
   });
 
-  it('keeps a minimised page at work, without the focus', async () => {
+  it('keeps a minimised page running, but without the focus', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
     window.minimize();
     await eventually(() => expect(window.isMinimized()).toBe(true));
-    // A page that nobody sees would draw none.
+    // A hidden page would draw no frames.
     await inPage(
       window,
       `(async () => { for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame) })()`,
@@ -180,7 +180,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
   });
 
-  it('takes the focus from a page whose window is hidden, and gives it back', async () => {
+  it('a page loses the focus when its window is hidden, and gets it back', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
@@ -198,7 +198,7 @@ describeWithDisplay('windows under a window manager', () => {
     );
   });
 
-  it('takes a minimised window that is hidden for no restored one', async () => {
+  it('hiding a minimised window does not count as restoring it', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
@@ -208,12 +208,12 @@ describeWithDisplay('windows under a window manager', () => {
     const restored = once(window, 'restore');
     window.hide();
     await restored;
-    // What the event leads to reaches the page before the second question.
+    // Requests are handled in order. After this response, the page has received everything that the event has caused.
     await inPage(window, '0');
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
   });
 
-  it('lets the host refuse the close button, and the page live on', async () => {
+  it('the host can prevent closing by the close button, and the page keeps its state', async () => {
     const window = await open({ frame: true });
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -232,7 +232,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isDestroyed()).toBe(true));
   });
 
-  it('lets the host refuse the close button also while the page is still being loaded anew', async () => {
+  it('the host can prevent closing by the close button while the page reloads', async () => {
     let isWhole = true;
     const server = createServer((_question, answer) => {
       answer.setHeader('content-type', 'text/html').write(`<p>Hello${' '.repeat(5000)}`);
@@ -256,7 +256,7 @@ describeWithDisplay('windows under a window manager', () => {
     server.close();
   });
 
-  it('gives a page the stream of a screen or of one window by its id, at full size, also to a hidden page', async () => {
+  it('a page gets the stream of a screen or window by its ID at full size, even if the page is hidden', async () => {
     const shown = await open();
     await inPage(
       shown,
@@ -285,7 +285,7 @@ describeWithDisplay('windows under a window manager', () => {
     await expect(inPage(hidden, look(closed))).rejects.toThrow('closed');
   });
 
-  it('gives the screen to pages that the host’s rule allows, and to no page from outside', async () => {
+  it('shares the screen with pages that the host allows, and never with pages from the internet', async () => {
     const ask = `navigator.mediaDevices.getDisplayMedia({ video: true }).then(
       (stream) => stream.getTracks().map((track) => track.stop()).length,
       ({ name }) => name,
@@ -300,7 +300,7 @@ describeWithDisplay('windows under a window manager', () => {
     const server = createServer((_question, answer) => answer.setHeader('content-type', 'text/html').end('<p>Hello'));
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
-    // A frame has functions of its own that nobody has replaced.
+    // A frame has its own functions, which the bridge has not replaced.
     const askInFrame = `(() => {
       const frame = document.body.appendChild(document.createElement('iframe'));
       const { navigator } = frame.contentWindow;
@@ -317,9 +317,9 @@ describeWithDisplay('windows under a window manager', () => {
     server.close();
   });
 
-  it('gives a page one of several displays, unasked, as long as it looks', async () => {
+  it('shares one of several displays without a prompt, until the page stops the stream', async () => {
     const window = await open();
-    // Chromium has this one first.
+    // Chromium lists this display first.
     run('xrandr', '--setmonitor', 'RIGHT', '600/100x700/100+400+0', 'none');
     const [whole] = screen.getAllDisplays() as [DisplayInfo];
     const displayAt = (id: number, x: number, width: number) => ({
@@ -368,7 +368,7 @@ describeWithDisplay('windows under a window manager', () => {
     run('xrandr', '--delmonitor', 'RIGHT');
   });
 
-  it('keeps the notice of a running stream out of its picture', async () => {
+  it('hides the notice of screen sharing, so that it is not in the recording', async () => {
     const window = await open();
     const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: 'screen:1:0' };
     const stream = `navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } })`;

@@ -22,17 +22,17 @@ import { WebRequest } from './session/WebRequest';
 import { watchDownloads } from './session/watchDownloads';
 
 interface GrantedStreams {
-  /** What `desktopCapturer` tells of a screen or window. */
+  /** A screen or window from `desktopCapturer`. */
   video?: { id: string };
-  /** What the machine plays. Unlike elsewhere it may be granted without a picture. */
+  /** The system sound. Unlike in Electron, it can be granted without `video`. */
   audio?: 'loopback';
 }
 
 type DisplayMediaHandler = (request: object, callback: (streams?: GrantedStreams | null) => void) => void;
 
 /**
- * One store of cookies, storage and cache: a profile folder with a Chromium of its own, which starts with the first
- * use that needs it.
+ * Cookies, storage and cache in a profile folder of their own. Each session has its own Chromium, which starts when it
+ * is first needed.
  */
 export class Session extends EventEmitter {
   readonly storagePath: string | null;
@@ -74,7 +74,7 @@ export class Session extends EventEmitter {
       fileAccess: this.fileAccess,
     });
     this.interceptor = interceptor;
-    // The page may be gone before it is looked at.
+    // The page may have closed already.
     chromium.on('strayPage', (page) => turnIntoWindow(page, browser).catch(() => {}));
     watchDownloads(
       browser,
@@ -91,10 +91,10 @@ export class Session extends EventEmitter {
     return opened;
   }
 
-  /** As "PROXY name:port" or "DIRECT". */
+  /** Returns "PROXY name:port" or "DIRECT", for example. */
   resolveProxy = async (address: string): Promise<string> => resolveProxy(address);
 
-  /** Starts the browser and makes one window ahead. */
+  /** Starts the browser and opens a spare window. */
   async prepare(): Promise<void> {
     (await this.browser.start()).windows.prepare();
   }
@@ -110,7 +110,7 @@ export class Session extends EventEmitter {
   }
 
   async clearStorageData(): Promise<void> {
-    // Chromium only marks what it deletes, and goes on keeping it in its files.
+    // Chromium keeps deleted data in its files. So if no window is open, the files themselves are deleted.
     if (await this.browser.stopUnused()) {
       this.browser.forgetCookies();
       this.removeFiles('');
@@ -126,7 +126,7 @@ export class Session extends EventEmitter {
     }
   }
 
-  /** Chromium writes by itself, and all of it when it ends. */
+  /** Does nothing, because Chromium saves its data regularly and when it ends. */
   flushStorageData(): void {}
 
   setPermissionRequestHandler(handler: PermissionHandler | null): void {
@@ -137,7 +137,7 @@ export class Session extends EventEmitter {
     this.displayMediaHandler = handler;
   }
 
-  /** What the host grants to a page that asks for a screen or a window. Without a rule that is nothing. */
+  /** Returns the screen or window that the host grants to a page. Without a handler, it grants nothing. */
   async grantDisplay(frame: unknown, securityOrigin: string, audioRequested: boolean): Promise<GrantedStreams> {
     const { displayMediaHandler: handler } = this;
     if (!handler) return {};
@@ -155,7 +155,7 @@ export class Session extends EventEmitter {
   }
   setSpellCheckerEnabled = (on: boolean): void => this.spellChecker.setEnabled(on);
   setSpellCheckerLanguages = (languages: string[]): void => this.spellChecker.setLanguages(languages);
-  /** For the pages of this layer. */
+  /** Used for context menus. Electron has no such method. */
   correctionsOf = (word: string): Promise<string[] | null> => this.spellChecker.corrections(word);
   addWordToSpellCheckerDictionary = (word: string): boolean => this.spellChecker.addWord(word);
 }
@@ -174,7 +174,7 @@ function fromPartition(partition: string): Session {
 
 export const session = {
   fromPartition,
-  /** Made at its first use, when the host has settled where its files lie. */
+  /** Created on first use, because the host may first change the location of its data. */
   get defaultSession(): Session {
     return fromPartition('');
   },

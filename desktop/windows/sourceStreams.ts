@@ -11,14 +11,14 @@ import { sourceChannels } from './page/pageScripts';
 import type { WebContents } from './WebContents';
 
 /**
- * Chromium opens no source by its id, but a window by its title. What a page asks for gets that title for the moment in
- * which the page asks.
+ * Chromium can't open a screen or window by its ID, but it can pick a window by its title. So the requested source gets
+ * that title for a moment.
  */
 interface Offer {
   isWindow: boolean;
-  /** Once the page has its stream, or can't have it. */
+  /** Called when the page has its stream, or has failed to get it. */
   release(isOpen: boolean): void;
-  /** Once nobody looks at the stream any more. */
+  /** Called when the stream has ended. */
   end(): void;
 }
 
@@ -28,16 +28,16 @@ interface Xinerama {
 
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
 
-/** Pages open a stream within a moment. One that was lost meanwhile gives nothing back by itself. */
+/** Milliseconds after which an offer ends by itself. Normally the page ends it, but not if it has crashed. */
 const LONGEST_OFFER_MS = 30_000;
 
-/** In WM_STATE, as window managers write it. */
+/** The value of `WM_STATE` for a normal, visible window. */
 const SHOWN = 1;
 
 const nothing = () => {};
 const offers = new Map<string, Offer>();
 
-/** Gives the window the title that Chromium picks, until the returned function is called. */
+/** Gives a window the title that Chromium picks. Returns a function that restores the old title. */
 async function entitle(connection: XConnection, window: number): Promise<() => void> {
   const titles = await Promise.all(
     TITLE_PROPERTIES.map(async (name) => ({ name, title: await connection.property(window, name) })),
@@ -50,17 +50,20 @@ async function entitle(connection: XConnection, window: number): Promise<() => v
 }
 
 async function offerWindow(connection: XConnection, window: number): Promise<Offer> {
-  // Chromium would wait for ever for a window that it doesn't see.
+  // Chromium would wait forever for a window that is not visible.
   const [state] = await connection.numbers(window, 'WM_STATE');
   if (state !== SHOWN) throw new Error('The window is closed or minimised.');
   return { isWindow: true, release: await entitle(connection, window), end: nothing };
 }
 
-/** Places in points are rounded. */
+/** Allows a difference of one pixel, because positions in points are rounded. */
 const isSamePlace = (a: Rectangle, b: Rectangle): boolean =>
   (['x', 'y', 'width', 'height'] as const).every((side) => Math.abs(a[side] - b[side]) <= 1);
 
-/** Chromium takes the first display unasked; every other one is shown to it as a window, which costs more. */
+/**
+ * Chromium picks the first display by itself. Any other one is offered as a window with a live copy, which needs more
+ * computing time.
+ */
 async function offerDisplay(connection: XConnection, id: number): Promise<Offer> {
   await connection.load('xinerama');
   const xinerama = connection.extension<Xinerama>('xinerama');
@@ -109,7 +112,8 @@ ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents },
     offers.set(id, { ...offered, release: taken });
   }
   void hideSharingNotice(sender.getURL(), () => offered?.end());
-  // Chromium gives a stream only to a page that the person has just touched; the command may have come from elsewhere.
+  // Chromium only gives a stream to a page that the user has just clicked. The click may have been in another window,
+  // so this simulates one.
   await sender.executeJavaScript('0', true);
   return offered?.isWindow ?? false;
 });

@@ -1,4 +1,4 @@
-/** A listener's fault is the host's own: it is reported as uncaught, and the work around it goes on. */
+/** Reports an error in a listener as uncaught, and lets the code around it continue. */
 export function throwLater(error: unknown): void {
   queueMicrotask(() => {
     throw error;

@@ -12,22 +12,22 @@ export interface NativeWindowState {
 export interface IconPixels {
   width: number;
   height: number;
-  /** Straight RGBA, row by row. */
+  /** Not premultiplied by alpha, row by row. */
   rgba: Uint8Array;
 }
 
 export type WindowKind = 'dialog' | 'popupMenu';
 
 /**
- * One top-level window as the window manager sees it. Places and sizes are the page's, without the frame, in points.
- * `state` has what was set here at once; what the window manager then refuses, or changes by itself, follows.
+ * A top-level window under the window manager. Positions and sizes are in points and don't include the frame. `state`
+ * contains requested changes at once. If the window manager refuses them, `state` is corrected later.
  */
 export interface NativeWindow {
   readonly id: number;
   readonly state: NativeWindowState;
   setBounds(bounds: Partial<Rectangle>): void;
   setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
-  /** With or without the window manager's frame and title bar. */
+  /** Turns the window manager's frame and title bar on or off. */
   setFrame(on: boolean): void;
   setTitle(title: string): void;
   setIcon(icons: readonly IconPixels[]): void;
@@ -37,9 +37,9 @@ export interface NativeWindow {
   setParent(parent: NativeWindow): void;
   setKind(kind: WindowKind): void;
   setUrgent(on: boolean): void;
-  /** Lets clicks through to what lies below. */
+  /** Passes clicks on to the window below. */
   setClickThrough(on: boolean): void;
-  /** Leaves these areas of the window alone, for sight and for clicks; all of it when there are none. */
+  /** Makes only these areas of the window visible and clickable. An empty list restores the whole window. */
   setShape(areas: readonly Rectangle[]): void;
   setFocusable(on: boolean): void;
   show(activate: boolean): void;
@@ -48,7 +48,7 @@ export interface NativeWindow {
   moveTop(): void;
   minimize(): void;
   maximize(): void;
-  /** Out of minimised or maximised. */
+  /** Ends the minimised or maximised state. */
   restore(): void;
   setFullScreen(on: boolean): void;
   onStateChanged(listener: (state: NativeWindowState, before: NativeWindowState) => void): () => void;

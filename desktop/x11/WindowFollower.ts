@@ -7,7 +7,7 @@ import type { XConnection } from './XConnection';
 
 const UNMAPPED = 0;
 const MINIMIZED = '_NET_WM_STATE_HIDDEN';
-/** Long enough for a busy window manager: what it has not granted by then it has refused. */
+/** Milliseconds. If the window manager hasn't applied a change by then, it has refused it. */
 const SETTLE_MS = 250;
 
 export const MAXIMIZED = ['_NET_WM_STATE_MAXIMIZED_VERT', '_NET_WM_STATE_MAXIMIZED_HORZ'];
@@ -15,7 +15,7 @@ export const FULL_SCREEN = '_NET_WM_STATE_FULLSCREEN';
 
 export type StateListener = (state: NativeWindowState, before: NativeWindowState) => void;
 
-/** Keeps up with what the server and the window manager tell of a window. */
+/** Tracks the state of a window through events of the X server and the window manager. */
 export class WindowFollower {
   state: NativeWindowState = {
     bounds: { x: 0, y: 0, width: 0, height: 0 },
@@ -25,22 +25,28 @@ export class WindowFollower {
     fullScreen: false,
     focused: false,
   };
-  /** In pixels, as all that goes to the server. */
+  /** The bounds in pixels, which the X server uses. */
   pixels: Rectangle = this.state.bounds;
-  /** By their names. The window manager forgets those of a hidden window; here they are kept. */
+  /**
+   * Names of the window's states. They are kept here, because the window manager forgets them while the window is
+   * hidden.
+   */
   states: string[] = [];
 
-  /** The place to return to from maximised and full screen. */
+  /** The bounds to restore after the window was maximised or full screen. */
   private formerPixels: Rectangle = this.state.bounds;
   private seen = this.state;
-  /** What was asked for and not yet seen counts as done, so that a caller can read what it has just set. */
+  /**
+   * Requested values that are not confirmed yet. `state` already contains them, so that a caller can read what it has
+   * just set.
+   */
   private expected: Partial<NativeWindowState> = {};
   private settling: NodeJS.Timeout | undefined;
   private refreshing: Promise<void> | null = null;
   private isStale = false;
   private readonly events = new EventEmitter().setMaxListeners(0);
   private readonly stopListening: Array<() => void>;
-  /** The properties that matter here, and whose they are. */
+  /** The properties to follow. Keyed by their atom, with the window that has the property. */
   private readonly telling: ReadonlyMap<number, number>;
 
   constructor(
@@ -71,7 +77,7 @@ export class WindowFollower {
     this.events.emit('closed');
   }
 
-  /** Reads the whole state again; what changes meanwhile is read once more at the end. */
+  /** Reads the whole state. If something changes meanwhile, it is read once more. */
   refresh(): Promise<void> {
     this.isStale = true;
     this.refreshing ??= (async () => {
@@ -86,7 +92,8 @@ export class WindowFollower {
 
   private async read(): Promise<void> {
     const { connection, window, expected } = this;
-    // One trip: they are answered in this order. Whether the window is there comes last, since its states go with it.
+    // The server handles these requests in order. The visibility must come last: hiding a window deletes its states,
+    // which must not look like a visible window without states.
     const [atoms, managed, [active], size, place, attributes] = await Promise.all([
       connection.numbers(window, '_NET_WM_STATE'),
       connection.numbers(connection.root, '_NET_CLIENT_LIST'),
@@ -98,7 +105,7 @@ export class WindowFollower {
       connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
     ]);
     if (!size || !place || !attributes) return;
-    // On another desktop a window may be unmapped; the window manager holds on to it all the same.
+    // On another virtual desktop a window may be unmapped, but the window manager still lists it.
     const visible = attributes.mapState !== UNMAPPED || managed.includes(window);
     const states = atoms.map((atom) => connection.atomName(atom));
     const minimized = visible && states.includes(MINIMIZED);
@@ -113,10 +120,11 @@ export class WindowFollower {
       minimized,
       maximized,
       fullScreen,
-      // The window manager may name a window that has just gone.
+      // The window manager may still report a window as active that was just hidden.
       focused: active === window && visible && !minimized,
     };
-    // What was asked for since then this reading can't confirm: a window that is shown again may still seem to be there.
+    // This reading can't confirm values that were requested after it began. For example, a window that is being hidden
+    // may still look visible.
     const open = Object.entries(this.expected).filter(([name, value]) => {
       const state = name as keyof NativeWindowState;
       return !isDeepStrictEqual(expected[state], value) || !isDeepStrictEqual(this.seen[state], value);
@@ -127,7 +135,7 @@ export class WindowFollower {
     this.settleLater();
   }
 
-  /** The host has put the window there: that is also where it returns to. */
+  /** Called when the host has moved the window. These are also the bounds to restore after it was maximised. */
   placed(pixels: Rectangle): void {
     this.pixels = pixels;
     this.formerPixels = pixels;
@@ -140,11 +148,11 @@ export class WindowFollower {
     this.settleLater();
   }
 
-  /** While a window changes, its size and its states may not belong together. */
+  /** Waits until the window has stopped changing. Before that, its size and its states may not match. */
   private settleLater(): void {
     clearTimeout(this.settling);
     this.settling = setTimeout(() => {
-      // Showing and hiding are never refused, only late.
+      // The window manager never refuses to show or hide a window, but may take longer.
       if (this.expected.visible !== undefined) return;
       this.expected = {};
       this.publish();

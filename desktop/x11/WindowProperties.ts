@@ -7,11 +7,11 @@ interface Property {
 }
 
 /**
- * What we have written about a window of Chromium's. Chromium writes some of it anew, such as the icon with every
- * title; then ours is put back.
+ * Properties that we have set on a Chromium window. Chromium overwrites some of them, for example the icon with every
+ * new title. Then ours are restored.
  */
 export class WindowProperties {
-  /** By the atoms of their names. */
+  /** Keyed by the atom of the property's name. */
   private readonly lasting = new Map<number, Property>();
   private readonly stopListening: () => void;
 
@@ -35,7 +35,7 @@ export class WindowProperties {
     this.connection.setProperty(this.window, name, type, 32, data);
   }
 
-  /** Numbers of 32 bits. */
+  /** Writes a property that consists of 32-bit numbers. */
   write(name: string, type: string, values: readonly number[] | Buffer): void {
     const data = Buffer.isBuffer(values) ? values : Buffer.from(Uint32Array.from(values).buffer);
     const property = { name, type, data };

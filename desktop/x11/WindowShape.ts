@@ -9,7 +9,7 @@ export interface ShapeExtension {
   SelectInput(window: number, enable: number): void;
 }
 
-/** As the server reckons it: empty areas don't count. */
+/** Returns the size of the area around all rectangles. Like the X server, ignores empty ones. */
 function extentOf(all: readonly number[][]): { width: number; height: number } {
   const areas = all.filter(([, , width = 0, height = 0]) => width > 0 && height > 0);
   const span = (start: number, length: number) => {
@@ -20,9 +20,9 @@ function extentOf(all: readonly number[][]): { width: number; height: number } {
   return { width: span(0, 2), height: span(1, 3) };
 }
 
-/** The form of a window that is no whole rectangle. */
+/** The shape of a window that is not a full rectangle. */
 export class WindowShape {
-  /** In pixels; null for the whole rectangle. */
+  /** In pixels. Null means the full rectangle. */
   private areas: number[][] | null = null;
   private stopListening: (() => void) | null = null;
 
@@ -31,18 +31,18 @@ export class WindowShape {
     private readonly window: number,
   ) {}
 
-  /** In points; no areas for the whole rectangle. */
+  /** Takes areas in points. An empty list restores the full rectangle. */
   set(areas: readonly Rectangle[]): void {
     const inPixels = areas.map((area) => this.connection.toPixels(area));
     this.change(areas.length > 0 ? inPixels.map(({ x, y, width, height }) => [x, y, width, height]) : null);
   }
 
-  /** Hides the window while its program goes on taking it for shown. */
+  /** Makes the window invisible, while Chromium still treats it as shown. */
   vanish = (): void => this.change([]);
 
   private change(areas: number[][] | null): void {
     this.areas = areas;
-    // Kept before it is written: Chromium may be about to change the shape.
+    // Listens before writing, because Chromium may be about to change the shape.
     if (areas) this.keep();
     this.write();
   }
@@ -55,7 +55,7 @@ export class WindowShape {
     });
   }
 
-  /** Chromium gives its windows a form of its own whenever they appear or change their size. */
+  /** Restores our shape after Chromium has set its own. It does so whenever a window appears or is resized. */
   private keep(): void {
     const shape = this.connection.extension<ShapeExtension>('shape');
     if (this.stopListening || !shape) return;

@@ -7,7 +7,10 @@ import { describeWithDisplay, eventually, startTestDisplay, startTestProgram, ty
 
 const run = promisify(execFile);
 const BUTTON_PRESS = 4;
-/** Longer than a window is given to settle. A busy machine may need more: what must hold then is waited for. */
+/**
+ * Waits a little longer than `SETTLE_MS`, for checks that nothing changes afterwards. Use `eventually` for changes,
+ * which can take longer on a busy machine.
+ */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 let display: Awaited<ReturnType<typeof startTestDisplay>>;
@@ -31,7 +34,7 @@ async function open(title: string): Promise<NativeWindow> {
   return window;
 }
 
-/** Where the server has the window, whatever the layer says. */
+/** Returns the bounds from the X server, independently of `state`. */
 async function place({ id }: NativeWindow) {
   const { stdout } = await run('xwininfo', ['-id', String(id)]);
   const [x, y, width, height] = [/left X:\s+(-?\d+)/, /left Y:\s+(-?\d+)/, /Width: (\d+)/, /Height: (\d+)/].map(
@@ -53,7 +56,7 @@ describeWithDisplay('a window under a window manager', () => {
   beforeAll(start);
   afterAll(stop);
 
-  it('is where it was put, with and without a frame, also after it was hidden', async () => {
+  it('stays where it was placed, with and without a frame, and after it was hidden', async () => {
     const window = await open('window-1');
     await becomes(window, { visible: true, focused: true });
     const bounds = { x: 120, y: 140, width: 420, height: 260 };
@@ -62,7 +65,7 @@ describeWithDisplay('a window under a window manager', () => {
     window.setBounds(bounds);
     expect(window.state.bounds).toEqual(bounds);
     await isAt(window, bounds);
-    // Its own wish is no news to it, whatever the window manager tells besides.
+    // Listeners must not get intermediate bounds from the window manager.
     for (const [state] of changes.mock.calls) expect(state.bounds).toEqual(bounds);
     window.setFrame(false);
     window.setBounds({ x: 100, y: 100 });
@@ -81,7 +84,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { visible: true, focused: true, bounds: shownAt });
   });
 
-  it('goes through the states that the window manager knows', async () => {
+  it('can be maximised, full screen and minimised, and restored each time', async () => {
     const window = await open('window-2');
     const { bounds } = window.state;
     window.maximize();
@@ -120,7 +123,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { maximized: false, bounds });
   });
 
-  it('counts as hidden or shown however long the window manager takes', async () => {
+  it('counts as shown or hidden at once, even if the window manager is slow', async () => {
     const window = await open('window-8');
     await becomes(window, { visible: true });
     for (const visible of [false, true]) {
@@ -145,7 +148,7 @@ describeWithDisplay('a window under a window manager', () => {
     above.setFrame(false);
     above.setAlwaysOnTop(true);
     above.setClickThrough(true);
-    // The window manager puts them there in its own time.
+    // The window manager may take a moment to arrange the windows.
     const clicksReach = ({ id }: NativeWindow) =>
       eventually(async () => {
         await run('xdotool', ['mousemove', '700', '500', 'click', '1']);
@@ -156,7 +159,7 @@ describeWithDisplay('a window under a window manager', () => {
     await clicksReach(above);
   });
 
-  it('has its icon back after its program wrote another, and gives it to its dialogs', async () => {
+  it('restores its icon after its program has changed it, and shares it with its dialogs', async () => {
     const window = await open('window-6');
     window.setIcon([{ width: 1, height: 1, rgba: Uint8Array.from([1, 2, 3, 255]) }]);
     const icon = () => property(window, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x');
@@ -175,7 +178,7 @@ describeWithDisplay('a window under a window manager', () => {
 describeWithDisplay('a window on a fine screen', () => {
   afterEach(stop);
 
-  it('has its places and sizes in points', async () => {
+  it('uses points for its position and size', async () => {
     vi.stubEnv('GDK_SCALE', '1.25');
     await start();
     const window = await open('window-7');

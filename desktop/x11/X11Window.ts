@@ -7,7 +7,7 @@ import { type ShapeExtension, WindowShape } from './WindowShape';
 import { frameHints, generalHints, iconData, isFixed, type SizeLimits, sizeHints } from './windowHints';
 import type { XConnection } from './XConnection';
 
-/** As the conventions for window managers number them. */
+/** These numbers come from the window manager conventions ICCCM and EWMH. */
 const REMOVE = 0;
 const ADD = 1;
 const BY_THE_PERSON = 2;
@@ -21,7 +21,7 @@ const kinds: Record<WindowKind, string> = {
   popupMenu: '_NET_WM_WINDOW_TYPE_POPUP_MENU',
 };
 
-/** A window of another program, Chromium, under a window manager that follows the common conventions. */
+/** A window of Chromium, controlled from outside through the common window manager conventions. */
 export class X11Window implements NativeWindow {
   private readonly follower: WindowFollower;
   private readonly properties: WindowProperties;
@@ -59,7 +59,7 @@ export class X11Window implements NativeWindow {
   setBounds(wanted: Partial<Rectangle>): void {
     const pixels = { ...this.follower.pixels, ...this.connection.toPixels(wanted) };
     const { width, height } = pixels;
-    // What the person can't resize still takes the size it is given here.
+    // Even a window that the user can't resize can be resized here.
     if (isFixed(this.limits)) this.limits = { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height };
     this.place(pixels);
     this.follower.expect({ bounds: { ...this.state.bounds, ...wanted } });
@@ -68,7 +68,7 @@ export class X11Window implements NativeWindow {
   private place(pixels: Rectangle): void {
     this.follower.placed(pixels);
     this.writeSizeHints();
-    // The window manager gets this in the server's place, and takes it as the hints above say.
+    // The window manager receives this instead of the server, and applies the size hints.
     this.connection.tell((client) => client.ConfigureWindow(this.id, { ...pixels }));
   }
 
@@ -82,7 +82,7 @@ export class X11Window implements NativeWindow {
   }
 
   setFrame(on: boolean): void {
-    // The property's type is its own name; written with another it is ignored.
+    // The property's type has the same name. With any other type, it would be ignored.
     this.properties.write('_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', frameHints(on));
   }
 
@@ -96,7 +96,10 @@ export class X11Window implements NativeWindow {
     this.properties.write(ICON, 'CARDINAL', iconData(icons));
   }
 
-  /** A shown window must ask for its states; a hidden one takes them along when it appears. */
+  /**
+   * Changes states of the window. For a visible window, this asks the window manager. A hidden one gets its states when
+   * it is shown.
+   */
   private setStates(on: boolean, ...names: string[]): void {
     const others = this.follower.states.filter((name) => !names.includes(name));
     this.follower.states = on ? [...others, ...names] : others;
@@ -119,7 +122,7 @@ export class X11Window implements NativeWindow {
 
   setParent(parent: NativeWindow): void {
     this.properties.write('WM_TRANSIENT_FOR', 'WINDOW', [parent.id]);
-    // A dialog without an icon of its own has that of its window; Chromium would give it one.
+    // A dialog without its own icon uses its parent's. Otherwise Chromium would set one.
     const icon = !this.properties.has(ICON) && this.connection.propertyNow(parent.id, ICON);
     if (icon) this.properties.write(ICON, 'CARDINAL', icon.data);
   }
@@ -160,7 +163,7 @@ export class X11Window implements NativeWindow {
     if (activate) this.focus();
   }
 
-  /** Nothing of a hidden window is left with the window manager: it learns all anew. */
+  /** Shows a hidden window. The window manager has forgotten its properties, so they are all set again. */
   private appear(activate: boolean, firstState: number): void {
     const { connection, follower, id } = this;
     const { bounds } = this.state;
@@ -171,11 +174,11 @@ export class X11Window implements NativeWindow {
     connection.setProperty(id, '_NET_WM_STATE', 'ATOM', 32, states);
     if (this.isOnEveryDesktop) connection.setProperty(id, '_NET_WM_DESKTOP', 'CARDINAL', 32, [EVERY_DESKTOP]);
     else connection.deleteProperty(id, '_NET_WM_DESKTOP');
-    // No time of use at all: the window must not take the focus.
+    // The time 0 tells the window manager not to focus the window.
     if (activate) connection.deleteProperty(id, '_NET_WM_USER_TIME');
     else connection.setProperty(id, '_NET_WM_USER_TIME', 'CARDINAL', 32, [0]);
     connection.tell((client) => {
-      // Until Chromium has drawn, what was on the screen stays there: the colour that the server would put flashes.
+      // Keeps the old screen content until Chromium has drawn. Otherwise the server's background colour would flash.
       client.ChangeWindowAttributes(id, { backgroundPixmap: 0 });
       client.MapWindow(id);
     });
@@ -186,7 +189,7 @@ export class X11Window implements NativeWindow {
     const { SubstructureRedirect, SubstructureNotify } = x11.eventMask;
     this.connection.tell((client) => {
       client.UnmapWindow(this.id);
-      // The window manager lets go of a window only when it is told so as well.
+      // The window manager only releases a window after it has received this event too.
       const event = { name: 'UnmapNotify', event: root, wid: this.id, fromConfigure: false };
       client.SendEvent(root, 0, SubstructureRedirect | SubstructureNotify, event);
     });
@@ -197,7 +200,7 @@ export class X11Window implements NativeWindow {
     const { connection, id } = this;
     const [home = EVERY_DESKTOP] = connection.numbersNow(id, '_NET_WM_DESKTOP');
     const [current] = connection.numbersNow(connection.root, '_NET_CURRENT_DESKTOP');
-    // Not every window manager goes to the window's desktop by itself.
+    // Not every window manager switches to the window's virtual desktop by itself.
     if (home !== EVERY_DESKTOP && home !== current) {
       connection.askManager(connection.root, '_NET_CURRENT_DESKTOP', [home, 0, 0, 0, 0]);
     }

@@ -2,15 +2,15 @@ import x11, { type XDisplay, type XProperty } from 'x11';
 import { NEEDED_ANSWER_MS, type Request, XLink } from './XLink';
 
 const LONGEST_PROPERTY_WORDS = 0x1fffffff;
-/** What a request for a property can carry. */
+/** Bytes of a property that are sent in one request. */
 export const LONGEST_DATA = 2 ** 17;
 const REPLACE = 0;
 const APPEND = 2;
 
-/** The connection as the layer uses it: atoms by name, properties, and the events that are wanted. */
+/** A connection with methods for atoms, properties and window events. */
 export class XConnection extends XLink {
   readonly root: number;
-  /** Pixels a point. */
+  /** Pixels per point. */
   scale = 1;
   private readonly extensions = new Map<string, unknown>();
   private readonly watched = new Map<number, number>();
@@ -22,7 +22,7 @@ export class XConnection extends XLink {
     this.watchRoot();
   }
 
-  /** Places and sizes as the host has them, in points. */
+  /** Converts positions and sizes from pixels to points, which the host uses. */
   toPoints<Sizes extends object>(pixels: Sizes): Sizes {
     return scaled(pixels, 1 / this.scale);
   }
@@ -42,7 +42,7 @@ export class XConnection extends XLink {
     return known ?? this.askNow<string>((client, done) => client.GetAtomName(atom, done)) ?? '';
   }
 
-  /** Makes an extension ready for `extension`; a server without it is fine. */
+  /** Loads an extension, which `extension` then returns. Does nothing if the server lacks it. */
   async load(name: string): Promise<void> {
     this.extensions.set(name, await this.ask((client, done) => client.require(name, done)));
   }
@@ -64,7 +64,7 @@ export class XConnection extends XLink {
     return (client, done) => client.GetProperty(0, window, atom, 0, 0, LONGEST_PROPERTY_WORDS, done);
   }
 
-  /** The numbers of a property, such as window ids, atoms or sizes. */
+  /** Returns a property that consists of numbers, such as window IDs, atoms or sizes. */
   async numbers(window: number, name: string): Promise<number[]> {
     return numbersOf(await this.property(window, name));
   }
@@ -77,7 +77,7 @@ export class XConnection extends XLink {
     const [nameAtom, typeAtom] = [this.atom(name), this.atom(type)];
     const bytes = Buffer.isBuffer(data) ? data : Buffer.from(Uint32Array.from(data).buffer);
     this.tell((client) => {
-      // An icon can be longer than one request.
+      // Long data, such as an icon, needs several requests.
       let at = 0;
       do {
         const part = bytes.subarray(at, at + LONGEST_DATA);
@@ -92,15 +92,15 @@ export class XConnection extends XLink {
     this.tell((client) => client.DeleteProperty(window, atom));
   }
 
-  /** Asks the window manager for something, as its conventions have it. */
+  /** Sends a request to the window manager. */
   askManager(window: number, type: string, data: readonly number[]): void {
     const atom = this.atom(type);
     this.tell((client) => client.SendClientMessage(this.root, window, atom, 32, data));
   }
 
   /**
-   * Events of one window, until the returned function is called. Every use of this layer gets the same ones: a client
-   * has one choice for each window.
+   * Subscribes to the events of a window until the returned function is called. Callers share one subscription, because
+   * a client has only one event mask for each window.
    */
   watch(window: number): () => void {
     const { StructureNotify, PropertyChange } = x11.eventMask;
@@ -116,7 +116,10 @@ export class XConnection extends XLink {
     if (isTurn) this.tell((client) => client.ChangeWindowAttributes(window, { eventMask }));
   }
 
-  /** Tells of every new window until the returned function is called; there can be many such events. */
+  /**
+   * Subscribes to events about new windows until the returned function is called. There can be many, so this is
+   * normally off.
+   */
   watchNewWindows(): () => void {
     this.searches++;
     this.watchRoot();

@@ -1,25 +1,30 @@
 import { readSync, writeSync } from 'node:fs';
 import type { XClient, XDisplay, XEvent } from 'x11';
 
-/** Gives `done` to the request; the answer comes through it. */
+/** Sends a request and passes `done` to it, which is called with the response. */
 export type Request<Answer> = (
   client: XClient,
   done: (error: Error | null | undefined, answer: Answer) => true,
 ) => unknown;
 
-/** Windows of other programs come and go while we ask about them. */
+/**
+ * The X11 errors BadWindow and BadDrawable. They are normal, because another program may close its window at any time.
+ */
 const goneWindow = new Set([3, 9]);
 const READ_BYTES = 65_536;
-/** A server that is this late is busy with somebody else; the caller goes on with what it knows. */
+/** Milliseconds. If the server takes longer, the caller continues without the response. */
 const ANSWER_MS = 250;
-/** For answers without which something would be wrong for good: a window's frame, a shortcut. */
+/**
+ * Milliseconds, for responses that the caller can't do without. Otherwise a window would keep the wrong frame, or a
+ * shortcut would never work.
+ */
 export const NEEDED_ANSWER_MS = 3000;
 const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));
 
 /**
- * Requests, answers and events. Answers come as promises or, for calls that must answer at once, here and now. After
- * the server is lost every question is answered with null and everything told goes nowhere.
+ * Sends requests, and receives responses and events. Responses arrive as promises, or synchronously where Electron's
+ * API returns a value at once. After the connection is lost, requests do nothing and return null.
  */
 export class XLink {
   isOpen = true;
@@ -28,37 +33,37 @@ export class XLink {
   private readonly closeListeners = new Set<() => void>();
   private readonly unanswered = new Set<() => void>();
   private expects: ((event: XEvent) => boolean) | null = null;
-  /** Requests that a busy server's socket has no room for yet. */
+  /** Requests that didn't fit into the socket yet, because the server is busy. */
   private readonly unsent: Buffer[] = [];
   private sending: NodeJS.Timeout | undefined;
 
   constructor({ client }: XDisplay) {
     this.client = client;
-    // Node itself would hold the bytes until the event loop turns, which can't happen while a call waits for its
-    // answer.
+    // Writes to the socket at once. Node.js would wait for the event loop, which is blocked while a synchronous call
+    // waits for its response.
     const write = (bytes: Buffer, _encoding: string, done: () => void) => {
       this.unsent.push(bytes);
       this.sendUnsent();
       done();
     };
     Object.assign(client.stream, { _write: write, _writev: null });
-    // The package has one table for all connections, though each server numbers atoms its own way.
+    // The `x11` package shares one table between all connections, although each server has its own atoms.
     client.atoms = { ...client.atoms };
     client.on('event', (event) => {
       if (this.expects?.(event)) return;
-      // Never from within the package's own reading: a listener may ask for something here and now.
+      // Deferred, because a listener may send a synchronous request, and the package is still reading.
       queueMicrotask(() => this.announce(event));
     });
     client.on('end', () => {
       if (this.isOpen) console.error('X11: the server has closed the connection.');
       this.close();
     });
-    // Without a listener an error would end the host.
+    // Without this listener, an error would end the host.
     client.on('error', (error) => this.onError(error));
   }
 
   private onError(error: Error & { error?: number }): void {
-    // The server numbers its refusals; anything else is the connection itself.
+    // Errors from the server have a number. Any other error means that the connection has failed.
     if (error.error === undefined) this.close();
     if (!goneWindow.has(error.error ?? 0)) console.error(`X11: ${error.message}`);
   }
@@ -96,7 +101,7 @@ export class XLink {
     for (const listener of [...this.closeListeners]) listener();
   }
 
-  /** Sends what needs no answer; false when it can't be sent. */
+  /** Sends a request that has no response. False when it can't be sent. */
   tell(request: (client: XClient) => void): boolean {
     if (!this.isOpen) return false;
     try {
@@ -108,7 +113,7 @@ export class XLink {
     }
   }
 
-  /** Sends a request that the package lacks, as the protocol writes it. */
+  /** Sends a raw request that the `x11` package doesn't offer. */
   send(request: Buffer): void {
     this.tell((client) => {
       client.seq_num++;
@@ -117,7 +122,7 @@ export class XLink {
     });
   }
 
-  /** The answer of a request; null when the server refuses it, as it does for a window that has gone. */
+  /** Returns the response. Null after an error, for example when the window has closed. */
   ask<Answer>(request: Request<Answer>): Promise<Answer | null> {
     return new Promise((resolve) => {
       const giveUp = () => resolve(null);
@@ -133,7 +138,7 @@ export class XLink {
     });
   }
 
-  /** The answer at once: a fifth of a millisecond where the server runs on this machine. */
+  /** Returns the response synchronously. This takes about 0.2 ms if the server runs on this machine. */
   askNow<Answer>(request: Request<Answer>, timeoutMs = ANSWER_MS): Answer | null {
     const result: { answer: Answer | null; isThere: boolean } = { answer: null, isThere: false };
     const isSent = this.tell((client) =>
@@ -147,7 +152,7 @@ export class XLink {
     return result.answer;
   }
 
-  /** Waits here and now for an event, which nobody else is told of. */
+  /** Waits synchronously for an event. Other listeners don't receive it. */
   eventNow(matches: (event: XEvent) => boolean, timeoutMs: number): XEvent | null {
     const result: { event: XEvent | null } = { event: null };
     this.expects = (event) => {
@@ -160,7 +165,10 @@ export class XLink {
     return result.event;
   }
 
-  /** Feeds the package what the server sends, without the event loop, which can't turn during a call. */
+  /**
+   * Reads from the socket and passes the data to the `x11` package. This works without the event loop, which is blocked
+   * during a synchronous call.
+   */
   private readUntil(isDone: () => boolean, timeoutMs: number): void {
     const giveUpAt = performance.now() + timeoutMs;
     let bytes = Buffer.allocUnsafe(READ_BYTES);
@@ -169,7 +177,7 @@ export class XLink {
         const length = readSync(this.client.stream._handle?.fd ?? -1, bytes, 0, READ_BYTES, null);
         if (length === 0) return;
         this.client.pack_stream.write(bytes.subarray(0, length));
-        // The package keeps what it can't use yet.
+        // A new buffer, because the package may keep the last one for incomplete data.
         bytes = Buffer.allocUnsafe(READ_BYTES);
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') return;

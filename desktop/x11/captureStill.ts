@@ -5,10 +5,10 @@ import type { XConnection } from './XConnection';
 const EVERY_PLANE = 0xffffffff;
 const WHOLE_PIXELS = 2;
 const PIXEL_BYTES = 4;
-/** A picture comes in strips, so that neither the server nor the host is held up by it. */
+/** Images are read in strips of this size, so that a large one blocks neither the server nor the host. */
 const STRIP_BYTES = 4 * 2 ** 20;
 
-/** How far red, green and blue are from the low end of a pixel; some screens have ten bits for each. */
+/** Returns how far to shift a pixel to get red, green and blue. Some screens have ten bits for each colour. */
 function colourPlaces(connection: XConnection): number[] {
   const [server] = connection.display.screen;
   const visuals = Object.assign({}, ...Object.values(server?.depths ?? {}));
@@ -16,7 +16,7 @@ function colourPlaces(connection: XConnection): number[] {
   return [red_mask, green_mask, blue_mask].map((mask) => 24 - Math.clz32(mask));
 }
 
-/** To opaque red, green and blue, in memory in this order. */
+/** Converts pixels to opaque RGBA. */
 function convert(pixels: Uint32Array, [red = 0, green = 0, blue = 0]: number[], result: Uint32Array): void {
   for (let index = 0; index < pixels.length; index++) {
     const pixel = pixels[index] as number;
@@ -25,7 +25,7 @@ function convert(pixels: Uint32Array, [red = 0, green = 0, blue = 0]: number[], 
   }
 }
 
-/** A still of a part of a window, or of the screen, in pixels; empty for what isn't shown. */
+/** Captures an area of a window or of the screen, in pixels. Returns an empty image if the window is not shown. */
 export async function captureStill(connection: XConnection, window: number, area: Rectangle): Promise<NativeImage> {
   const { x, y, width, height } = area;
   if (width < 1 || height < 1) return nativeImage.createEmpty();

@@ -13,7 +13,7 @@ interface CapturedWindow {
   icon: NativeImage | null;
 }
 
-/** Time for programs to draw what was covered until now. */
+/** Milliseconds for programs to draw windows that were covered. */
 const DRAWING_MS = 80;
 const VIEWABLE = 2;
 const notForPeople = ['_NET_WM_WINDOW_TYPE_DESKTOP', '_NET_WM_WINDOW_TYPE_DOCK'];
@@ -21,14 +21,17 @@ const notForPeople = ['_NET_WM_WINDOW_TYPE_DESKTOP', '_NET_WM_WINDOW_TYPE_DOCK']
 const REDIRECT = 1;
 const UNREDIRECT = 3;
 
-/** Whether a window is drawn into memory of its own; the package's request for the way back is too short. */
+/**
+ * Makes the server draw a window off-screen, or stops that. The request is built here, because the one in the `x11`
+ * package is too short.
+ */
 function drawApart(connection: XConnection, { majorOpcode }: Composite, window: number, on: boolean): void {
   const request = Buffer.from([majorOpcode, on ? REDIRECT : UNREDIRECT, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
   request.writeUInt32LE(window, 4);
   connection.send(request);
 }
 
-/** The windows that a person sees, the top one first. */
+/** Returns the windows that the user sees, the top one first. Panels and the desktop don't count. */
 async function shownWindows(connection: XConnection): Promise<number[]> {
   const windows = (await connection.numbers(connection.root, '_NET_CLIENT_LIST_STACKING')).reverse();
   const unwanted = notForPeople.map((name) => connection.atom(name));
@@ -45,8 +48,8 @@ async function shownWindows(connection: XConnection): Promise<number[]> {
 }
 
 /**
- * Lets every window have a picture of its own, also where others lie above it. Where the desktop is composited they
- * have one already.
+ * Draws all windows off-screen, so that covered ones can be captured too. A compositor already does this, and then
+ * nothing changes. Returns a function that stops it.
  */
 async function uncover(connection: XConnection, windows: readonly number[]): Promise<() => void> {
   const composite = connection.extension<Composite>('composite');
@@ -60,7 +63,7 @@ async function uncover(connection: XConnection, windows: readonly number[]): Pro
   };
 }
 
-/** Older programs name their windows in their own way alone; most window managers write that again for everybody. */
+/** Older programs only set `WM_NAME`. Most window managers copy it to `_NET_WM_VISIBLE_NAME`, which is always UTF-8. */
 async function readTitle(connection: XConnection, window: number): Promise<string> {
   for (const name of ['_NET_WM_NAME', '_NET_WM_VISIBLE_NAME', 'WM_NAME']) {
     const title = (await connection.property(window, name))?.data.toString();
@@ -69,7 +72,7 @@ async function readTitle(connection: XConnection, window: number): Promise<strin
   return '';
 }
 
-/** The largest picture of the window's icon. */
+/** Returns the window's largest icon. */
 async function readIcon(connection: XConnection, window: number): Promise<NativeImage | null> {
   const data = (await connection.property(window, '_NET_WM_ICON'))?.data;
   if (!data) return null;
@@ -82,7 +85,7 @@ async function readIcon(connection: XConnection, window: number): Promise<Native
   }
   if (!best.width) return null;
   const pixels = words.subarray(best.start, best.start + best.width * best.height);
-  // Alpha, red, green, blue from the top: in memory that is the other way round.
+  // The words are ARGB, which is BGRA in memory.
   const bitmap = Buffer.from(pixels.buffer, pixels.byteOffset, pixels.byteLength);
   return nativeImage.createFromBitmap(bitmap, best);
 }

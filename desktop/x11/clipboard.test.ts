@@ -25,14 +25,14 @@ describeWithDisplay('the clipboard', () => {
     return blob instanceof Blob ? blob.text() : null;
   };
 
-  /** Resolves when the other program holds the clipboard. */
+  /** Copies data in another program. Resolves when it is on the clipboard. */
   function copy(type: string, data: string): Promise<unknown> {
     const tool = spawn('xclip', ['-selection', 'clipboard', '-t', type], { stdio: ['pipe', 'ignore', 'ignore'] });
     tool.stdin.end(data);
     return eventually(async () => expect((await readAs(type)) === data).toBe(true));
   }
 
-  it('gives other programs what was copied, in each of its forms and however long', async () => {
+  it('other programs can paste every copied format, and long texts too', async () => {
     const contents = { 'text/plain': long, 'text/html': '<b>ö</b>', 'image/png': new Blob([picture]) };
     await clipboard.write([new ClipboardItem(contents)]);
     expect((await paste('UTF8_STRING')).toString() === long).toBe(true);
@@ -41,7 +41,7 @@ describeWithDisplay('the clipboard', () => {
     expect(await readAs('text/html')).toBe('<b>ö</b>');
   });
 
-  it('reads at once what other programs have copied', async () => {
+  it('reads what other programs have copied', async () => {
     await copy('text/plain', `theirs: ${long}`);
     expect((await clipboard.readText()) === `theirs: ${long}`).toBe(true);
     expect(await readAs('text/html')).toBeNull();

@@ -12,10 +12,10 @@ const TEXT = 'text/plain';
 const plainTypes = ['UTF8_STRING', 'text/plain;charset=utf-8', TEXT, 'STRING'];
 const BOOKMARK_TYPE = 'text/x-moz-url';
 const RAW = /^electron application\/osclipboard;format="(.*)"$/;
-/** Programs that aren't told take hypertext for Latin letters. */
+/** Without this tag, some programs read HTML as Latin-1. */
 const encodingMark = '<meta charset="utf-8">';
 
-/** One thing on the clipboard, in each of its forms. */
+/** The content of the clipboard in one or more formats. */
 export class ClipboardItem {
   readonly #contents: Record<string, Content | Promise<Content>>;
 
@@ -34,7 +34,7 @@ export class ClipboardItem {
   }
 }
 
-/** A type as X names it. */
+/** Returns the name of a type on X11. */
 const nameOf = (type: string): string => RAW.exec(type)?.[1] ?? type;
 
 function decode(data: Buffer): string {

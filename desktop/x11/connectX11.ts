@@ -6,7 +6,8 @@ const ORDINARY_DPI = 96;
 const extensions = ['randr', 'shape', 'screen-saver', 'composite'];
 
 /**
- * The scale as Chromium reckons it: the font resolution of the desktop's settings, times the scale for whole programs.
+ * Returns the scale factor as Chromium calculates it: from the font resolution in the desktop's settings and
+ * `GDK_SCALE`.
  */
 async function readScale(connection: XConnection): Promise<number> {
   const settings = (await connection.property(connection.root, 'RESOURCE_MANAGER'))?.data.toString('latin1') ?? '';
@@ -32,7 +33,7 @@ async function open(display: string): Promise<XConnection> {
 let opening: Promise<XConnection | null> | undefined;
 let opened: XConnection | null = null;
 
-/** The one connection to the X server, opened on first use; null on a machine without one. */
+/** Returns the shared connection to the X server, which is opened on first use. Null when there is no server. */
 export function connectX11(): Promise<XConnection | null> {
   const display = process.env.DISPLAY;
   opening ??= (async () => {
@@ -46,10 +47,10 @@ export function connectX11(): Promise<XConnection | null> {
   return opening;
 }
 
-/** The connection for calls that must answer at once; null before it is open. */
+/** The connection for synchronous calls. Null until it is open. */
 export const x11Connection = (): XConnection | null => opened;
 
-/** For tests that start a server of their own. */
+/** For tests that start their own server. */
 export async function disconnectX11(): Promise<void> {
   (await opening)?.close();
   opening = undefined;

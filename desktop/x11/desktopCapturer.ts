@@ -33,7 +33,7 @@ function shrink(image: NativeImage, { width, height }: Size): NativeImage {
   return image.isEmpty() || scale === 1 ? image : image.resize({ width: Math.round(size.width * scale) });
 }
 
-/** A still of a part of the screen, in points. */
+/** Captures an area of the screen, in points. */
 async function captureArea(area: Rectangle): Promise<NativeImage> {
   const connection = await connectX11();
   if (!connection) return nativeImage.createEmpty();
@@ -45,7 +45,7 @@ export const desktopCapturer = {
   async getSources({ types, thumbnailSize = usualSize, fetchWindowIcons }: Options): Promise<CaptureSource[]> {
     const connection = await connectX11();
     if (!connection) return [];
-    // Without a size only the names are wanted.
+    // With a size of 0, the caller needs only the names.
     const wantsStill = thumbnailSize.width > 0 && thumbnailSize.height > 0;
     const displays = types.includes('screen') ? screen.getAllDisplays() : [];
     const screens = displays.map(async ({ id, label, bounds }): Promise<CaptureSource> => {

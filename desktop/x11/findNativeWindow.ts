@@ -4,12 +4,12 @@ import { X11Window } from './X11Window';
 import type { XConnection } from './XConnection';
 
 const TITLE = '_NET_WM_NAME';
-/** Longer than a busy machine takes: nobody could show a window that was not found. */
+/** Milliseconds. Very long, because a window that isn't found could never be shown. */
 const LONGEST_SEARCH_MS = 30_000;
-/** On the root window: what the window manager has taken on. */
+/** Property of the root window that lists all windows under the window manager. */
 const MANAGED = '_NET_CLIENT_LIST';
 
-/** All windows that may be top-level ones: below the root, or one frame of a window manager deeper. */
+/** Returns all windows that may be top-level ones. Most window managers put these inside a frame window. */
 async function outerWindows(connection: XConnection): Promise<number[]> {
   const childrenOf = async (window: number) =>
     (await connection.ask<{ children: number[] }>((client, done) => client.QueryTree(window, done)))?.children ?? [];
@@ -18,7 +18,7 @@ async function outerWindows(connection: XConnection): Promise<number[]> {
   return [...outer, ...inner.flat()];
 }
 
-/** Resolves as soon as a shown window has the title: it may be there already, or come or be named later. */
+/** Resolves when a window with this text in its title is shown. The window may open later, or get its title later. */
 function findByTitle(connection: XConnection, mark: string): Promise<number | null> {
   return new Promise((resolve) => {
     let named = 0;
@@ -34,11 +34,12 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
         connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
       ]);
       if (!title?.data.toString().includes(mark)) return;
-      // Before its program has shown it, a window could not be hidden. On another desktop it is never mapped.
+      // Until its program has shown the window, we couldn't hide it. On another virtual desktop it isn't mapped, but
+      // listed.
       if (attributes?.mapState || managed.includes(window)) finish(window);
       else if (named !== window) {
         named = window;
-        // The window manager may have taken it on while the answers were on their way.
+        // Checks once more, because the window manager may have listed the window meanwhile.
         void check(window);
       }
     };
@@ -61,7 +62,10 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
   });
 }
 
-/** The window whose title holds `titleMark`, as soon as it shows up; null without an X server or after the time-out. */
+/**
+ * Returns the window whose title contains `titleMark`, as soon as it is shown. Null after a timeout, or without an X
+ * server.
+ */
 export async function findNativeWindow(titleMark: string): Promise<NativeWindow | null> {
   const connection = await connectX11();
   if (!connection?.isOpen) return null;

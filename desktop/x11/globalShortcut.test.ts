@@ -22,7 +22,7 @@ describeWithDisplay('a global shortcut', () => {
     };
   });
 
-  it('is heard whatever has the focus and whichever locks are on, until it is given back', async () => {
+  it('works in every program and with Num Lock on, until it is unregistered', async () => {
     const pressed = vi.fn();
     expect(globalShortcut.register('Control+Shift+K', pressed)).toBe(true);
     expect(globalShortcut.register('ctrl+shift+k', pressed)).toBe(false);
@@ -49,7 +49,7 @@ describeWithDisplay('a global shortcut', () => {
     await eventually(() => expect(pressed).toHaveBeenCalledTimes(1));
   });
 
-  it('is refused at once while another program holds the keys', async () => {
+  it('can’t be registered while another program uses the same keys', async () => {
     const root = x11Connection()?.root ?? 0;
     await new Promise<void>((resolve) => program.client.GrabKey(root, 0, CONTROL, J_KEY, 1, 1, () => resolve()));
     expect(globalShortcut.register('Control+J', () => {})).toBe(false);
@@ -58,7 +58,7 @@ describeWithDisplay('a global shortcut', () => {
     await eventually(() => expect(globalShortcut.register('Control+J', () => {})).toBe(true));
   });
 
-  it('throws for what names no key', () => {
+  it('throws an error for invalid keys', () => {
     for (const name of ['Control+Nothing', 'Hyper+A', 'Control+', 'Shift', '']) {
       expect(() => globalShortcut.register(name, () => {}), name).toThrow(TypeError);
     }

@@ -4,7 +4,7 @@ import { type KeyCombination, parseKeyCombination, SHIFT } from './keys';
 import type { XConnection } from './XConnection';
 import { NEEDED_ANSWER_MS, type Request } from './XLink';
 
-/** Caps lock and num lock count as modifiers; a shortcut works whatever they are. */
+/** Caps Lock and Num Lock count as modifiers in X11, so each shortcut is registered for all their combinations. */
 const locks = [0, 2, 16, 18];
 const REAL_MODIFIERS = 0xed;
 const ASYNCHRONOUS = 1;
@@ -13,11 +13,11 @@ const KEYS_CHANGED = 1;
 interface Shortcut extends KeyCombination {
   run: () => void;
   keycode: number;
-  /** As the server counts them: a sign may need Shift on this keyboard. */
+  /** Modifiers that the server reports. They include Shift if this keyboard needs it to type the character. */
   pressed: number;
 }
 
-/** By their modifiers and key, however they were written. */
+/** Keyed by modifiers and key, so that the spelling doesn't matter. */
 const shortcuts = new Map<string, Shortcut>();
 let listening: XConnection | null = null;
 let lastRelease: XEvent | null = null;
@@ -29,7 +29,7 @@ function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination)
   const ask: Request<number[][]> = (client, done) => client.GetKeyboardMapping(first, last - first + 1, done);
   const rows = connection.askNow(ask, NEEDED_ANSWER_MS) ?? [];
   const isSign = !/[a-z\d]/.test(String.fromCharCode(keysym));
-  // Two keyboard layouts, each without and with Shift.
+  // The columns are two keyboard layouts, each without and with Shift.
   for (const column of [0, 1, 2, 3]) {
     const row = rows.findIndex((keysyms) => keysyms[column] === keysym);
     const shift = isSign && column % 2 === 1 ? SHIFT : 0;
@@ -38,7 +38,7 @@ function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination)
   return null;
 }
 
-/** False when another program holds the keys. */
+/** Reserves the keys. False when another program uses them. */
 function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'keycode' | 'pressed'>): boolean {
   let isRefused = false;
   const { root } = connection;
@@ -50,7 +50,7 @@ function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'key
       });
     }
   });
-  // A refusal comes before the answer to whatever is asked later.
+  // Waits for an unrelated response. Errors of the requests above arrive before it.
   connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_ANSWER_MS);
   if (isRefused) release(connection, { keycode, pressed });
   return !isRefused;
@@ -72,7 +72,10 @@ function listen(connection: XConnection): void {
   });
 }
 
-/** Another keyboard layout may have the keys in other places; mostly only another keyboard is used, and nothing moves. */
+/**
+ * Reserves shortcuts again if another keyboard layout has moved their keys. The same event also comes when only another
+ * keyboard is used.
+ */
 function followKeys(connection: XConnection): void {
   const moved = [...shortcuts.values()].flatMap((shortcut) => {
     const key = findKey(connection, shortcut);
@@ -84,16 +87,16 @@ function followKeys(connection: XConnection): void {
 }
 
 function press({ keycode, time, buttons = 0 }: XEvent): void {
-  // A key that is held down is released and pressed again in the same instant.
+  // While a key is held down, X11 keeps sending a release and a press with the same time.
   if (lastRelease?.keycode === keycode && lastRelease?.time === time) return;
   for (const shortcut of [...shortcuts.values()]) {
     if (shortcut.keycode === keycode && shortcut.pressed === (buttons & REAL_MODIFIERS)) shortcut.run();
   }
 }
 
-/** Keys that work whatever program has the focus. */
+/** Shortcuts that work in every program. */
 export const globalShortcut = {
-  /** False when another program, or the application itself, holds the keys already. */
+  /** False when another program or this app already uses the keys. */
   register(accelerator: string, run: () => void): boolean {
     const combination = parseKeyCombination(accelerator);
     const connection = x11Connection();

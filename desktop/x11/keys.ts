@@ -72,9 +72,9 @@ export interface KeyCombination {
   keysym: number;
 }
 
-/** Reads an accelerator such as "Control+Shift+K"; throws on one that names no key. */
+/** Parses an accelerator such as "Control+Shift+K". Throws an error if it is invalid. */
 export function parseKeyCombination(accelerator: string): KeyCombination {
-  // "Control++" means the plus sign itself.
+  // In "Control++", the key is the plus sign.
   const parts = accelerator.replace(/\+\+$/, '+Plus').toLowerCase().split('+');
   const keysym = keysymOf((parts.pop() ?? '').trim());
   const bits = parts.map((part) => modifiers[part.trim()]);

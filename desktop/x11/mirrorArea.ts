@@ -13,11 +13,11 @@ interface Damage {
   Destroy(damage: number): void;
 }
 
-/** Who brings a window's picture to the screen: the server, or nobody but a compositor. */
+/** Who draws a redirected window on the screen. Without a compositor, `BY_COMPOSITOR` makes it invisible. */
 const [BY_SERVER, BY_COMPOSITOR] = [0, 1];
 const ONCE_CHANGED = 3;
 const WITH_WINDOWS = 1;
-/** In WM_STATE: a window that is there for people. */
+/** The value of `WM_STATE` for a normal, visible window. */
 const SHOWN = 1;
 const KEEP_COMPOSITING = 2;
 const PAUSE_MS = 16;
@@ -28,8 +28,8 @@ interface Mirror {
 }
 
 /**
- * A window which nobody sees or can click, with the picture of a part of the screen, in pixels. The server does the
- * copying, when something has changed.
+ * Creates a window with a live copy of an area of the screen, in pixels, so that one display can be shared alone. The
+ * user can't see or click it. The server copies the area whenever something has changed.
  */
 export async function mirrorArea(connection: XConnection, area: Rectangle): Promise<Mirror> {
   const { x, y, width, height } = area;
@@ -57,7 +57,8 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   });
   connection.setProperty(window, 'WM_STATE', 'WM_STATE', 32, [SHOWN, 0]);
   connection.setProperty(window, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', 32, [0]);
-  // A window as large as a display may else be shown past the compositor, which knows nothing of opacity.
+  // Otherwise a window as large as a display may bypass the compositor, and would then be visible despite its opacity
+  // of 0.
   connection.setProperty(window, '_NET_WM_BYPASS_COMPOSITOR', 'CARDINAL', 32, [KEEP_COMPOSITING]);
 
   const copy = () => connection.tell(() => client.CopyArea(root, picture, brush, x, y, 0, 0, width, height));
@@ -72,7 +73,7 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   const stopListening = connection.onEvent((event) => {
     if (event.name !== 'DamageNotify' || event.damage !== changes) return;
     timer = setTimeout(() => {
-      // Changes from here on are told again.
+      // Asks the server to report the next change.
       connection.tell(() => damage.Subtract(changes, 0, 0));
       copy();
     }, PAUSE_MS);

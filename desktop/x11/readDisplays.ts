@@ -15,7 +15,7 @@ export interface DisplayInfo {
 
 type Done = (error: Error | null | undefined, answer: never) => unknown;
 
-/** The part of the extension for displays that is used here. */
+/** The methods of the RandR extension that are used here. It manages displays. */
 export interface Randr {
   SelectInput(window: number, mask: number): void;
   GetScreenResourcesCurrent(window: number, done: Done): void;
@@ -28,7 +28,7 @@ interface Output {
   id: number;
   name: string;
   area: Rectangle;
-  /** A bit for each quarter turn. */
+  /** One bit for each rotation: 1, 2, 4 and 8 mean 0°, 90°, 180° and 270°. */
   turn: number;
 }
 
@@ -41,7 +41,7 @@ export function intersection(a: Rectangle, b: Rectangle): Rectangle {
   return { x, y, width, height };
 }
 
-/** The displays that show something, the main one first; two that show the same are one. */
+/** Returns the active displays, the primary one first. Mirrored displays count as one. */
 async function readOutputs(connection: XConnection, randr: Randr): Promise<Output[]> {
   const { root } = connection;
   const [resources, primary] = await Promise.all([
@@ -68,7 +68,7 @@ async function readOutputs(connection: XConnection, randr: Randr): Promise<Outpu
   return outputs.filter((_, index) => places.indexOf(places[index] as string) === index);
 }
 
-/** All displays together, in pixels. It changes with them: the connection knows only how large it was at the start. */
+/** Returns the area of all displays together, in pixels. `connection.display` only has the size from the start. */
 export async function readDesktopArea(connection: XConnection): Promise<Rectangle> {
   const size = await connection.ask<{ width: number; height: number }>((client, done) =>
     client.GetGeometry(connection.root, done),
@@ -76,7 +76,7 @@ export async function readDesktopArea(connection: XConnection): Promise<Rectangl
   return { x: 0, y: 0, width: size?.width ?? 0, height: size?.height ?? 0 };
 }
 
-/** What panels and docks leave free; the window manager tells it for each of its desktops. */
+/** Returns the area that panels and docks leave free. Each virtual desktop has its own. */
 async function readWorkArea(connection: XConnection, whole: Rectangle): Promise<Rectangle> {
   const [areas, [desktop = 0]] = await Promise.all([
     connection.numbers(connection.root, '_NET_WORKAREA'),

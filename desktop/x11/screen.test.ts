@@ -26,7 +26,7 @@ describeWithDisplay('the screen', () => {
     };
   });
 
-  it('has displays with their work areas, and finds the right one', async () => {
+  it('returns the displays with their work areas, and finds the nearest one', async () => {
     const whole = { x: 0, y: 0, width: 1000, height: 700 };
     expect(screen.getPrimaryDisplay()).toMatchObject({ bounds: whole, workArea: whole, scaleFactor: 1 });
     expect(screen.getDisplayMatching({ x: 5000, y: 0, width: 1, height: 1 })).toBe(screen.getPrimaryDisplay());
@@ -42,7 +42,7 @@ describeWithDisplay('the screen', () => {
     expect(screen.getPrimaryDisplay().workAreaSize).toEqual({ width: 1000, height: 660 });
   });
 
-  it('knows where the pointer is now, and how long the person has been away', async () => {
+  it('returns the current cursor position and the user’s idle time', async () => {
     await run('xdotool', ['mousemove', '321', '123']);
     expect(screen.getCursorScreenPoint()).toEqual({ x: 321, y: 123 });
     await eventually(() => expect(systemIdleSeconds()).toBeGreaterThan(0));
@@ -52,7 +52,7 @@ describeWithDisplay('the screen', () => {
     });
   });
 
-  it('outlives the server', async () => {
+  it('keeps working after the X server has ended', async () => {
     program.open('page window-3', 0xffffff);
     const window = await findNativeWindow('window-3');
     const closed = vi.fn();

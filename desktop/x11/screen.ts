@@ -5,7 +5,7 @@ import { connectX11, x11Connection } from './connectX11';
 import { type DisplayInfo, intersection, type Randr, readDisplays } from './readDisplays';
 import type { XConnection } from './XConnection';
 
-/** For an application without a display. */
+/** Used when there is no display. */
 const imagined: DisplayInfo = {
   id: 1,
   label: 'Display',
@@ -26,12 +26,12 @@ function distance({ x, y }: Point, { bounds }: DisplayInfo): number {
   return Math.hypot(beyond(x, bounds.x, bounds.width), beyond(y, bounds.y, bounds.height));
 }
 
-/** The displays follow the server's events; the cursor is asked for at every call. */
+/** Updates the displays when the server reports a change. Requests the cursor position at every call. */
 class Screen extends EventEmitter {
   private displays: DisplayInfo[] = [imagined];
   private cursor: Point = { x: 0, y: 0 };
 
-  /** Knows the displays from then on: an application is ready only after this. */
+  /** Reads the displays. The app must not be ready before this has finished. */
   async start(): Promise<void> {
     const connection = await connectX11();
     if (!connection) return;

@@ -2,29 +2,29 @@ import type { XEvent } from 'x11';
 import { x11Connection } from './connectX11';
 import { LONGEST_DATA, type XConnection } from './XConnection';
 
-/** What the clipboard holds, by the name of its type. */
+/** Keyed by the name of the type. */
 type Contents = ReadonlyMap<string, Buffer>;
 
 const CLIPBOARD = 'CLIPBOARD';
 const TRANSFER = '_DESKTOP_CLIPBOARD';
 const PIECEWISE = 'INCR';
-/** A program that holds the clipboard but doesn't answer must not hold up the host. */
+/** Time limit for the program that owns the clipboard. The host waits for it and must not hang. */
 const OWNER_MS = 1000;
-/** After this a program that takes a long text in pieces has given up. */
+/** Time limit for another program to receive a long text, which is sent in pieces. */
 const TAKING_MS = 60_000;
 const WRITTEN = 0;
 const DELETED = 1;
 
 /**
- * The clipboard as X has it: whoever copied last keeps the contents and gives them to everybody who pastes. What others
- * hold is asked of them when it is read.
+ * The clipboard of X11. It has no storage: the program that copied last keeps the contents, and sends them whenever
+ * another program pastes.
  */
 export class ClipboardSelection {
   private contents: Contents = new Map();
   private connection: XConnection | null = null;
   private window = 0;
 
-  /** Null without a server: then the contents stay within the application. */
+  /** Null without an X server. Then the clipboard works only inside this app. */
   private open(): XConnection | null {
     const connection = x11Connection();
     if (connection && connection !== this.connection) {
@@ -48,7 +48,7 @@ export class ClipboardSelection {
     connection?.tell((client) => client.SetSelectionOwner(this.window, selection));
   }
 
-  /** The program to ask; null while the contents are our own. */
+  /** Returns the connection if another program owns the clipboard. Null if we own it. */
   private otherOwner(): XConnection | null {
     const connection = this.open();
     const selection = connection?.atom(CLIPBOARD) ?? 0;
@@ -66,7 +66,10 @@ export class ClipboardSelection {
     return Array.from({ length: atoms.length >> 2 }, (_, index) => connection.atomName(atoms.readUInt32LE(index * 4)));
   }
 
-  /** The first of these types that is on offer: some programs give what they have whatever they are asked for. */
+  /**
+   * Returns the first of these types that the clipboard offers. Checks the offered types, because some programs send
+   * their data for any type.
+   */
   read(...types: string[]): Buffer | null {
     const connection = this.otherOwner();
     const offered = connection ? this.typesOf(connection) : [...this.contents.keys()];
@@ -75,7 +78,7 @@ export class ClipboardSelection {
     return connection ? this.convert(connection, type) : (this.contents.get(type) ?? null);
   }
 
-  /** Asks the owner for one type; null when it has none, or is silent. */
+  /** Requests the clipboard in one type. Null when its owner doesn't have the type or doesn't respond. */
   private convert(connection: XConnection, type: string): Buffer | null {
     const { window } = this;
     const [selection, target, property] = [CLIPBOARD, type, TRANSFER].map((name) => connection.atom(name)) as [
@@ -121,7 +124,10 @@ export class ClipboardSelection {
     connection.tell((client) => client.SendEvent(requestor, 0, 0, answer));
   }
 
-  /** Each piece follows when the other side has taken the last one; an empty piece ends the transfer. */
+  /**
+   * Sends long data. Each piece follows when the receiver has deleted the previous one, and an empty piece ends the
+   * transfer.
+   */
   private giveInPieces(connection: XConnection, requestor: number, property: number, type: number, data: Buffer): void {
     let at = 0;
     const stopWatching = connection.watch(requestor);

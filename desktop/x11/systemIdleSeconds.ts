@@ -4,7 +4,7 @@ interface ScreenSaver {
   QueryInfo(window: number, done: (error: Error | null | undefined, answer: { idle: number }) => unknown): void;
 }
 
-/** Seconds since the person last touched keyboard or mouse; 0 where the server doesn't tell. */
+/** Returns the seconds since the last keyboard or mouse input. 0 if the server doesn't report it. */
 export function systemIdleSeconds(): number {
   const connection = x11Connection();
   const saver = connection?.extension<ScreenSaver>('screen-saver');

@@ -13,7 +13,10 @@ function isInstalled(program: string): boolean {
   }
 }
 
-/** Tests that need a server of their own and the usual tools; where these are missing the name says which. */
+/**
+ * Like `describe`, for tests that need an X server. If a tool is missing, they are skipped and the title names the
+ * tool.
+ */
 export function describeWithDisplay(name: string, tests: () => void, tools: string[] = []): void {
   const needed = ['Xvfb', 'openbox', 'xprop', 'xwininfo', 'xdotool', ...tools];
   const missing = needed.filter((tool) => !isInstalled(tool));
@@ -21,20 +24,20 @@ export function describeWithDisplay(name: string, tests: () => void, tools: stri
   else describe.skip(`${name} (needs ${missing.join(', ')})`, tests);
 }
 
-/** What other processes do takes its time, above all while many tests run. */
+/** Repeats a check until it passes, because other processes need time. */
 export const eventually = <Result>(check: () => Result | Promise<Result>): Promise<Result> =>
   vi.waitFor(check, { interval: 20 });
 
-/** An X server with a window manager for one test file. */
+/** Starts an X server and a window manager for one test file. */
 export async function startTestDisplay() {
-  // It ends with its input: also when a test runs out of time and its process is ended from outside.
+  // The server ends when its input closes, so even when the test process is killed.
   const command = 'Xvfb -displayfd 3 -screen 0 1000x700x24 -nolisten tcp -noreset & read end; kill $!; wait';
   const server = spawn('sh', ['-c', command], { stdio: ['pipe', 'ignore', 'ignore', 'pipe'] });
   const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
   const display = `:${String(number).trim()}`;
   process.env.DISPLAY = display;
   const connection = await connectX11();
-  // A window that is shown while the window manager starts may be forgotten: it says itself when it is ready.
+  // Waits until the window manager is ready, because it may miss windows that are shown while it starts.
   const sayReady = 'xprop -root -f TEST_READY 8s -set TEST_READY yes';
   const options = { env: process.env, stdio: 'ignore' } as const;
   const manager = spawn('openbox', ['--sm-disable', '--startup', sayReady], options);
@@ -44,7 +47,7 @@ export async function startTestDisplay() {
   return {
     display,
     manager,
-    /** The server alone, as when it fails. */
+    /** Ends only the server, as a crash would. */
     kill: () => server.stdin?.end(),
     async stop() {
       await disconnectX11();
@@ -56,12 +59,12 @@ export async function startTestDisplay() {
 
 export interface TestProgram {
   client: XClient;
-  /** Shows a window of one colour. */
+  /** Opens a window filled with one colour, and returns its ID. */
   open(title: string, colour: number, x?: number, y?: number): number;
   stop(): void;
 }
 
-/** Another program with windows, as Chromium is for the layer. */
+/** Connects as another program with windows. It takes the place of Chromium. */
 export function startTestProgram(display: string): Promise<TestProgram> {
   return new Promise((resolve, reject) => {
     x11.createClient({ display }, (error, { client, screen: [first] }) => {

@@ -12,11 +12,14 @@ export const isFixed = ({ minWidth, minHeight, maxWidth, maxHeight }: SizeLimits
   Boolean(maxWidth && maxHeight) && minWidth === maxWidth && minHeight === maxHeight;
 
 const GIVEN = { position: 1, size: 2, minSize: 16, maxSize: 32, gravity: 512 };
-/** Places mean the page's area and not the frame around it, so that a place read can be set again. */
+/**
+ * Positions refer to the page and not to the frame around it. Otherwise the window would move when its own position is
+ * set again.
+ */
 const STATIC_GRAVITY = 10;
 const LARGEST = 32_767;
 
-/** `WM_NORMAL_HINTS`: where the window appears and how small and large it may become. */
+/** Returns `WM_NORMAL_HINTS`: the window's position, size and size limits. */
 export function sizeHints(bounds: Rectangle, limits: SizeLimits): number[] {
   const { minWidth, minHeight, maxWidth, maxHeight } = limits;
   const hasMaximum = Boolean(maxWidth || maxHeight);
@@ -28,20 +31,20 @@ export function sizeHints(bounds: Rectangle, limits: SizeLimits): number[] {
 
 const GIVEN_DECORATIONS = 2;
 
-/** `_MOTIF_WM_HINTS`. */
+/** Returns `_MOTIF_WM_HINTS`, which turn the frame on or off. */
 export const frameHints = (hasFrame: boolean): number[] => [GIVEN_DECORATIONS, 0, hasFrame ? 1 : 0, 0, 0];
 
 const GIVEN_INPUT = 1;
 const GIVEN_FIRST_STATE = 2;
 const URGENT = 256;
 
-/** `WM_HINTS`. */
+/** Returns `WM_HINTS`: whether the window can be focused, its first state and its urgency. */
 export function generalHints(isFocusable: boolean, firstState: number, isUrgent: boolean): number[] {
   const flags = GIVEN_INPUT | GIVEN_FIRST_STATE | (isUrgent ? URGENT : 0);
   return [flags, isFocusable ? 1 : 0, firstState, 0, 0, 0, 0, 0, 0];
 }
 
-/** `_NET_WM_ICON`: each picture is its size and then its pixels, alpha first. */
+/** Returns `_NET_WM_ICON`: the width, the height and the ARGB pixels of each icon. */
 export function iconData(icons: readonly IconPixels[]): Buffer {
   const pictures = icons.map(({ width, height, rgba }) => {
     const picture = new Uint32Array(2 + width * height);

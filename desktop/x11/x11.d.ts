@@ -1,8 +1,8 @@
-/** The part of the `x11` package that this layer uses. */
+/** Types for the part of the `x11` package that is used here. */
 declare module 'x11' {
   export interface XEvent {
     name: string;
-    /** The window that an event is about; for changes of its place and size that is `wid1`. */
+    /** The window of the event. If its position or size has changed, that is `wid1` instead. */
     wid: number;
     wid1?: number;
     atom?: number;
@@ -17,7 +17,7 @@ declare module 'x11' {
     buttons?: number;
     request?: number;
     damage?: number;
-    /** Of a change of shape: of which window, which of its shapes, whether it now has one, and how large that is. */
+    /** Fields of `ShapeNotify`: the window, the kind of shape, whether it has one now, and its size. */
     window?: number;
     kind?: number;
     shaped?: number;
@@ -32,14 +32,14 @@ declare module 'x11' {
     data: Buffer;
   }
 
-  /** A truthy answer tells the package that an error has been dealt with. */
+  /** Returning a truthy value tells the package that the error was handled. */
   type Done<Answer = void> = (error: Error | null | undefined, answer: Answer) => unknown;
 
   export interface XClient {
-    /** Atoms and their names as far as they are known here. */
+    /** The atoms that are known so far, by name. */
     atoms: Record<string, number | undefined>;
     atom_names: Record<number, string | undefined>;
-    /** The socket; nothing public tells its number. */
+    /** The socket. There is no public way to get its file descriptor. */
     stream: { _handle: { fd: number } | null };
     seq_num: number;
     pack_stream: { write(bytes: Buffer): void; put(request: Buffer): void; submit(): void };
@@ -166,7 +166,7 @@ declare module 'x11' {
     root_visual: number;
     pixel_width: number;
     pixel_height: number;
-    /** By depth, then by the visual's id. */
+    /** Keyed by depth, then by the visual's ID. */
     depths: Record<number, Record<number, XVisual>>;
   }
 

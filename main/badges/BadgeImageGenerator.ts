@@ -6,8 +6,8 @@ export interface BadgeStyle {
 }
 
 /**
- * Draws the count in a filled circle and answers a PNG data address. It runs in the main page, which has a canvas, so
- * it may use nothing but its arguments.
+ * Draws the count in a filled circle and returns it as a PNG data URL. The main page runs this function, because it has
+ * a canvas. So the function can use only its arguments.
  */
 function drawBadge(count: number, style: BadgeStyle): string {
   const canvas = document.createElement('canvas');

@@ -3,10 +3,10 @@ import { BadgeImageGenerator, type BadgeStyle } from './BadgeImageGenerator';
 
 const DESCRIPTION = 'New notification';
 
-/** One for the whole host: a main window made again shows the last overlay. */
+/** Shared by all instances, so that a new main window shows the same badge as the previous one. */
 let current: NativeImage | null = null;
 
-/** The unread count over the main window's taskbar button. */
+/** Shows the unread count on the taskbar button of the main window. */
 export class WindowsOverlayBadge {
   private win: BrowserWindow | null;
   private readonly images: BadgeImageGenerator;
@@ -31,7 +31,7 @@ export class WindowsOverlayBadge {
     this.wanted = count;
     if (count === 0) return this.show(null);
     const picture = await this.images.generate(count);
-    // The page draws in its own time: a picture of an earlier count comes too late.
+    // The count may have changed while the page was drawing. Then this image is outdated.
     if (this.wanted === count) this.show(nativeImage.createFromDataURL(picture));
   }
 }

@@ -5,7 +5,7 @@ export type BounceKind = 'critical' | 'informational';
 const BETWEEN_BOUNCES_MS = 1500;
 
 let lastRequest: number | null = null;
-/** A critical bounce lasts until the application becomes active; nothing lesser may end it. */
+/** A critical bounce lasts until the user activates the app. An informational one must not end it. */
 let isCriticalRunning = false;
 let listensForActivation = false;
 
@@ -14,7 +14,7 @@ function cancelLast(): void {
   try {
     app.dock?.cancelBounce(lastRequest);
   } catch {
-    // The bouncing has ended by itself.
+    // The bounce has already ended.
   }
 }
 

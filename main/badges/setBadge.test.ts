@@ -28,7 +28,7 @@ beforeEach(() => {
   dock.bounce.mockReturnValue(1);
 });
 
-it('bounces the dock as often as asked, but never over a critical bounce', () => {
+it('bounces the dock icon as often as requested, but never replaces a critical bounce', () => {
   setBadge(3, true, false, 3, 'informational', 'darwin');
   vi.advanceTimersByTime(10_000);
   expect(dock.bounce.mock.calls).toEqual([['informational'], ['informational'], ['informational']]);
@@ -43,7 +43,7 @@ it('bounces the dock as often as asked, but never over a critical bounce', () =>
   expect(dock.bounce).toHaveBeenCalledTimes(5);
 });
 
-it('ends with the overlay of the last count, however late its picture comes', async () => {
+it('shows the latest count, even if the images arrive late', async () => {
   const pictures: Array<(address: string) => void> = [];
   const overlays: unknown[] = [];
   const win = {

@@ -15,7 +15,7 @@ function showOnWindows(count: number, flash: boolean, stop: boolean): void {
   if (stop || flash) getMainWindow()?.flashFrame(!stop);
 }
 
-/** Shows how many chats wait for the person, and draws attention where the page asks for it. */
+/** Shows the number of unread chats. If the page requests it, also flashes the window or bounces the dock icon. */
 export function setBadge(
   value: unknown,
   flash: boolean,

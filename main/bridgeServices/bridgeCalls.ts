@@ -12,10 +12,13 @@ function textFrom(value: unknown, refusal: string): string {
 
 const pathFrom = (value: unknown) => textFrom(value, 'refused non-string path');
 
-/** Hardly ever asked for, and large. */
+/** Loaded only when needed, because the package is large and rarely used. */
 const propertyLists = () => import('plist');
 
-/** What the bridge asks while its page waits; each checks its own values, and a failure gives the bridge's fallback. */
+/**
+ * Synchronous requests from the bridge, which block the page. Each function checks its own values. If it throws, the
+ * bridge returns a default value.
+ */
 export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.join': (...segments) =>
     path.join(...segments.map((segment) => textFrom(segment, 'refused non-string segment'))),
@@ -25,7 +28,7 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.parse': (value) => path.parse(pathFrom(value)),
   'nativeImage.toDataURL': pictureOf,
   'nativeImage.getSize': sizeOf,
-  // The bridge alone says this, of files that the browser gave the page.
+  // Sent by the bridge itself for files that the user has chosen or dropped in the page. Pages can't send it.
   'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void rememberServedFile(path)),
   async 'plist.parse'(xml) {
     return (await propertyLists()).parse(textFrom(xml, 'refused non-string xml'));

@@ -3,7 +3,7 @@ import { basename, dirname, join, relative, resolve, sep } from 'node:path';
 import { app } from 'electron';
 import { logBridgeFailure, Refusal } from './logBridgeFailure';
 
-/** The application-data and the downloads folder; one that can't be had is left out. */
+/** Returns the app's data folder and the downloads folder. A folder that can't be determined is left out. */
 export function fsRoots(): string[] {
   return (['userData', 'downloads'] as const).flatMap((name) => {
     try {
@@ -19,13 +19,13 @@ const isInside = (path: string, root: string) =>
   path === root || path.startsWith(root.endsWith(sep) ? root : root + sep);
 
 /**
- * In the application-data folder lie also the browser's databases and cookies and the unsaved work of everybody who uses
- * this computer account.
+ * The app's data folder also contains the browser's databases and cookies, and unsaved work of everybody who uses this
+ * computer account. Pages must not access them.
  */
 const PRIVATE =
   /^(?:Host|Chromium|Partitions|zedav-clips-editor|updates|Default|Network|Cookies|Local Storage|Session Storage|IndexedDB|Service Worker|WebStorage|databases|Local State|Preferences|blob_storage|Cache|Code Cache)(?:$|[-/\\])/i;
 
-/** By its text alone, with "." and ".." folded. */
+/** Checks only the text of the path, after resolving "." and "..". It doesn't follow symbolic links. */
 export function isAllowedFsPath(path: unknown): path is string {
   return typeof path === 'string' && path !== '' && fsRoots().some((root) => isInside(resolve(path), root));
 }
@@ -36,13 +36,13 @@ const succeeds = (work: Promise<unknown>) =>
     () => false,
   );
 
-/** Where a path leads once all links are followed; its last parts need not exist yet. */
+/** Returns the path after following all symbolic links. Its last parts needn't exist yet. */
 async function followLinks(path: string): Promise<string> {
   try {
     return await realpath(path);
   } catch (error) {
     const isMissing = ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
-    // A link to nothing can't be followed, but writing to it makes a file at its other end.
+    // A link to a missing file can't be followed, but writing to the link would create that file.
     const isLink = isMissing && (await succeeds(lstat(path)));
     if (!isMissing || isLink || dirname(path) === path) throw error;
     return join(await followLinks(dirname(path)), basename(path));
@@ -58,7 +58,7 @@ async function isPrivate(path: string): Promise<boolean> {
   }
 }
 
-/** The path to work on, or none when it, or what it links to, lies outside the roots. */
+/** Returns the path after following symbolic links. Null when it is private or outside the allowed folders. */
 async function allowedTarget(path: unknown, follow = followLinks): Promise<string | null> {
   if (!isAllowedFsPath(path)) return null;
   try {
@@ -71,7 +71,7 @@ async function allowedTarget(path: unknown, follow = followLinks): Promise<strin
   }
 }
 
-/** Removing a link removes the link, whatever it leads to. */
+/** Deleting a symbolic link deletes only the link itself, so its last part isn't followed. */
 const keepLastLink = async (path: string) => join(await followLinks(dirname(path)), basename(path));
 
 function logRefusal(name: string, path: unknown): void {
@@ -85,7 +85,7 @@ async function targetOf(name: string, path: unknown, follow?: typeof followLinks
   throw new Error(`${name}: path not allowed`);
 }
 
-/** Answer as the file system does, with its errors. */
+/** Like the functions of Node.js, these reject with the errors of the file system. */
 export const fileRequests: Record<string, (...values: unknown[]) => Promise<unknown>> = {
   async 'fs.readFile'(path, encoding) {
     const target = await targetOf('fs.readFile', path);

@@ -42,7 +42,7 @@ const noteWindow = { name: 'note' };
 const topFrame = { parent: null, url: mainPageUrl() };
 const fromMainPage = { sender: { win: mainWindow }, senderFrame: topFrame };
 
-/** What the page gets: the answer of a request, or the return value of a synchronous message. */
+/** Returns what the page receives: the response to a request, or the return value of a synchronous message. */
 function ask(channel: string, ...values: unknown[]) {
   return askFrom(fromMainPage, channel, ...values);
 }
@@ -65,7 +65,7 @@ beforeEach(() => {
   shell.openExternal.mockClear();
 });
 
-describe('who is answered', () => {
+describe('the sender of a request', () => {
   test.each([
     ['a side window', { sender: { win: { name: 'toast' } }, senderFrame: topFrame }],
     ['a page without a window', { sender: {}, senderFrame: topFrame }],
@@ -75,7 +75,7 @@ describe('who is answered', () => {
       { sender: { win: mainWindow }, senderFrame: { ...topFrame, url: 'https://a.example/' } },
     ],
     ['a frame that is gone', { sender: { win: mainWindow }, senderFrame: null }],
-  ])('not %s, and the log tells of it', async (_case, page) => {
+  ])('is rejected and logged when it is %s', async (_case, page) => {
     const warn = vi.spyOn(hostLog, 'warn').mockImplementation(() => {});
     expect(await askFrom(page, 'bridge:call', 'paths.join', 'a')).toBeNull();
     await askFrom(page, 'bridge:log', 'error', 'forged');
@@ -90,7 +90,7 @@ describe('who is answered', () => {
     warn.mockRestore();
   });
 
-  test('the main page and note windows', async () => {
+  test('is accepted when it is the main page or a note window', async () => {
     const fromNote = { sender: { win: noteWindow }, senderFrame: topFrame };
     for (const page of [fromMainPage, fromNote]) {
       expect(await askFrom(page, 'bridge:call', 'paths.join', 'a', '../b')).toEqual({ value: 'b' });
@@ -98,7 +98,7 @@ describe('who is answered', () => {
   });
 });
 
-test('tells what it knows of the machine, also when a folder is missing', () => {
+test('reads the facts about the computer even if a folder is missing', () => {
   shell.folders = { home: '/home/ada' };
   const facts = readHostFacts();
   expect(facts.appPaths).toMatchObject({ home: '/home/ada', downloads: '' });
@@ -110,23 +110,23 @@ test.each([
   ['paths.dirname', [null], 'refused non-string path'],
   ['plist.build', [null], 'refused non-object input'],
   ['plist.parse', [{}], 'refused non-string xml'],
-])('refuses the values of a malformed %s', async (name, values, detail) => {
+])('rejects invalid values for %s', async (name, values, detail) => {
   expect(await ask('bridge:call', name, ...values)).toBeNull();
   expect(log.mock.calls).toEqual([[`[preload ${name}] ${detail}`]]);
 });
 
-test.each(['constructor', '__proto__', 'fs.rm', undefined, {}])('knows no operation %j', async (name) => {
+test.each(['constructor', '__proto__', 'fs.rm', undefined, {}])('rejects the unknown operation %j', async (name) => {
   expect(await ask('bridge:call', name)).toBeNull();
   await expect(request(name)).rejects.toThrow('Not allowed');
 });
 
-test('property lists survive the way there and back', async () => {
+test('converts an object to a property list and back', async () => {
   const settings = { name: 'Ada', open: true, sizes: [1, 2] };
   const xml = (await ask('bridge:call', 'plist.build', settings)) as { value: string };
   expect(await ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
 });
 
-test('writes the page’s lines at their level, and nothing else', () => {
+test('logs the page’s lines at their level, and does nothing else with the log', () => {
   const info = vi.spyOn(hostLog, 'info').mockImplementation(() => {});
   const setLevel = vi.spyOn(hostLog, 'setFileLevel').mockImplementation(() => {});
   ask('bridge:log', 'info', 'signed in');
@@ -146,7 +146,7 @@ test.each([
   [' https://a.example', false],
   ['', false],
   [['https://a.example'], false],
-])('opens %j outside: %s', async (address, isOpened) => {
+])('opens %j outside the app: %s', async (address, isOpened) => {
   await expect(request('shell.openExternal', address)).resolves.toBeUndefined();
   expect(shell.openExternal.mock.calls).toEqual(isOpened ? [[address]] : []);
   expect(log.mock.calls).toEqual(isOpened ? [] : [[`[preload shell.openExternal] refused url: ${typeof address}`]]);
@@ -170,7 +170,7 @@ describe('files', () => {
   });
   afterAll(() => rmSync(home, { recursive: true }));
 
-  test('are written, listed, read and removed inside the roots', async () => {
+  test('can be written, listed, read and deleted inside the allowed folders', async () => {
     await request('fs.mkdir', at('data/a/b'), { recursive: true });
     await request('fs.writeFile', at('data/a/b/note.txt'), 'grüße');
     await expect(request('fs.readdir', at('data/a/b'))).resolves.toEqual(['note.txt']);
@@ -181,7 +181,7 @@ describe('files', () => {
     await expect(request('fs.readdir', at('data/missing'))).rejects.toThrow('ENOENT');
   });
 
-  test('a link from one root into the other is no way out', async () => {
+  test('can be written through a link from one allowed folder to the other', async () => {
     await request('fs.writeFile', at('data/downloads/plan.txt'), 'x');
     expect(readFileSync(at('downloads/plan.txt'), 'utf8')).toBe('x');
   });
@@ -194,7 +194,7 @@ describe('files', () => {
     'data/way-out/new',
     'data/key-link',
     'data/dangling',
-  ])('%s is out of reach', async (name) => {
+  ])('%s can’t be accessed', async (name) => {
     const path = `${home}/${name}`;
     await expect(request('fs.readFile', path)).rejects.toThrow('fs.readFile: path not allowed');
     await expect(request('fs.writeFile', path, 'x')).rejects.toThrow('fs.writeFile: path not allowed');
@@ -205,7 +205,7 @@ describe('files', () => {
     expect(existsSync(at('private/new'))).toBe(false);
   });
 
-  test('the browser’s databases and what others left unsaved are no page’s business', async () => {
+  test('the browser’s databases and the host’s own files can’t be accessed', async () => {
     for (const name of ['Chromium/Default/Cookies', 'Partitions/sso/a', 'Cookies-journal', 'Host/served-files.json']) {
       mkdirSync(dirname(at('data', name)), { recursive: true });
       writeFileSync(at('data', name), 'secret');
@@ -214,7 +214,7 @@ describe('files', () => {
     }
   });
 
-  test('are shown and opened when the person has given them to the page', async () => {
+  test('can be shown and opened after the user has given them to the page', async () => {
     const path = at('private/photo.png');
     const picture = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
     expect(await picture()).toBeNull();
@@ -226,24 +226,24 @@ describe('files', () => {
     expect(shell.openPath).toHaveBeenCalledExactlyOnceWith(path);
   });
 
-  test('removing a link leaves what it leads to', async () => {
+  test('deleting a link keeps the file that it points to', async () => {
     symlinkSync(at('private/key'), at('data/old-link'));
     await request('fs.unlink', at('data/old-link'));
     expect(existsSync(at('data/old-link'))).toBe(false);
     expect(existsSync(at('private/key'))).toBe(true);
   });
 
-  test.each([[''], [null], [['/']], [`${'\0'}`]])('refuse the path %j', async (path) => {
+  test.each([[''], [null], [['/']], [`${'\0'}`]])('reject the path %j', async (path) => {
     await expect(request('fs.unlink', path)).rejects.toThrow('fs.unlink: path not allowed');
   });
 
-  test('are all refused while neither folder can be had', async () => {
+  test('are all rejected when neither folder is known', async () => {
     shell.folders = {};
     await expect(request('fs.mkdir', '/')).rejects.toThrow('fs.mkdir: path not allowed');
   });
 });
 
-test('shows files that the person has given to the page, and no others', async () => {
+test('shows a file in its folder only if the user has given it to the page', async () => {
   await request('shell.showItemInFolder', '/a/photo.png');
   expect(shell.showItemInFolder).not.toHaveBeenCalled();
   await ask('bridge:call', 'files.given', '/a/photo.png');

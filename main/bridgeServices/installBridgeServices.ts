@@ -29,9 +29,12 @@ const isLogLevel = (level: unknown) => level === 'info' || level === 'warn' || l
 
 const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPage, event);
 
-/** Does for the main page's sandboxed bridge what needs the host. Nobody else is answered. */
+/**
+ * Handles the requests of the main page's bridge, which is sandboxed and can't do these things itself. Requests from
+ * other pages are rejected.
+ */
 export function installBridgeServices(): void {
-  // A page that asks synchronously stands still until it is answered, so a refusal is an answer too.
+  // The page is blocked until `returnValue` is set, so a rejected request needs a value too.
   ipcMain.on(channels.call, async (event, name: unknown, ...values: unknown[]) => {
     event.returnValue = mayAsk(channels.call, event) ? await answerCall(name, values) : null;
   });

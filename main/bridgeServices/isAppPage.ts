@@ -1,7 +1,10 @@
 import { BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron';
 import { hostState } from '../startup/hostState';
 
-/** The main window's page or a note window's, speaking for itself: a frame inside it is somebody else's content. */
+/**
+ * True for the page in the main window or in a note window. False for frames inside it, because their content may be
+ * foreign.
+ */
 export function isAppPage({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
   if (!senderFrame || senderFrame.parent) return false;
   const win = BrowserWindow.fromWebContents(sender);

@@ -1,7 +1,7 @@
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
-/** A request of a page that the bridge's rules forbid; only its message is worth a line. */
+/** Thrown when a request breaks the rules of the bridge. Only its message is logged, without the stack. */
 export class Refusal extends Error {}
 
 export function logBridgeFailure(name: string, error: unknown): void {

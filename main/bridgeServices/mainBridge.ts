@@ -5,7 +5,10 @@ import { readHostFacts } from './readHostFacts';
 
 export type PageBridge = Pick<WebPreferences, 'preload' | 'additionalArguments'>;
 
-/** What connects the main page, in whichever window, with the host. Encoded, since not every system keeps quotes. */
+/**
+ * The preload script and the host facts for every window that shows the main page. The facts are encoded, because some
+ * systems remove quotes from arguments.
+ */
 export const mainBridge = (): PageBridge => ({
   preload: mainBridgePath(),
   additionalArguments: [HOST_FACTS_ARGUMENT + encodeURIComponent(JSON.stringify(readHostFacts()))],

@@ -5,7 +5,10 @@ import type { HostFacts } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
 import { logBridgeFailure } from './logBridgeFailure';
 
-/** A machine may lack one of them, as a user without a name; the page then has the others all the same. */
+/**
+ * Returns `missing` when the fact can't be read, so that the page still receives the others. For example, a user
+ * account may have no name.
+ */
 function factOr<Value>(name: string, read: () => Value, missing: Value): Value {
   try {
     return read() ?? missing;

@@ -6,7 +6,7 @@ const privacyPanes = ['ScreenCapture', 'Microphone', 'Camera'].map(
   (pane) => `x-apple.systempreferences:com.apple.preference.security?Privacy_${pane}`,
 );
 
-/** The page may have these opened outside; any other scheme could start a program. */
+/** Pages may open only these addresses outside the app. Other schemes could start any program. */
 export function isAllowedExternalUrl(address: unknown): address is string {
   return (
     typeof address === 'string' && (/^(https?|mailto|ms-settings):/i.test(address) || privacyPanes.includes(address))

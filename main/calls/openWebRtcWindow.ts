@@ -8,7 +8,7 @@ import { exemptFromNavigationGuard } from '../links/navigationGuard';
 import { allowCalls } from '../permissions/answerPermissionRequests';
 import { withinDisplay } from '../sideWindows/withinDisplay';
 
-/** For another load, as when a page leads on. */
+/** Chromium's error code for a load that was replaced by another one, for example after a redirect. */
 const LOAD_GIVEN_UP = -3;
 const SIZE = { width: 815, height: 655 };
 
@@ -40,7 +40,7 @@ function closePrevious(log: HostLog): void {
   callWindow = null;
 }
 
-/** Shows a call page beside the main window. One call at a time: a new one takes the place of the last. */
+/** Opens a call in its own window above the main one. An earlier call is closed first. */
 export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Partial<Rectangle>, address: string): void {
   closePrevious(log);
   const tell = (channel: string, ...values: unknown[]) => {
@@ -83,10 +83,10 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
     tellCallState(log);
   });
   win.webContents.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
-    // A call goes on beside a frame that can't be loaded.
+    // The call can continue when only a frame fails to load.
     if (!isMainFrame || code === LOAD_GIVEN_UP || win.isDestroyed()) return;
     fail();
-    // The browser's own error page is nothing to look at while the window closes.
+    // Hidden first, so that the browser's error page isn't visible while the window closes.
     win.hide();
     win.close();
   });
@@ -96,7 +96,7 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
     return { action: 'deny' };
   });
   session.defaultSession.clearCache().catch((error) => log.warn('[WebRTC] clearing the cache', error));
-  // A failed load is told by its event.
+  // The `did-fail-load` listener reports a failed load.
   win.loadURL(address).catch(() => {});
   tellCallState(log);
 }

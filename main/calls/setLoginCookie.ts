@@ -4,7 +4,7 @@ import { setTenantOrigin } from '../links/navigationGuard';
 
 const LOGIN_COOKIE = '_morel_session_id';
 
-/** Lets requests of the main window's storage reach the tenant as the signed-in person, until the application quits. */
+/** Sets a cookie that signs the user in for requests to the tenant. It lasts until the app quits. */
 export async function setLoginCookie(log: HostLog, token: unknown, domain: unknown): Promise<void> {
   log.info(`setLoginCookie ${typeof token}`);
   const tenant = typeof domain === 'string' ? domain : '';
@@ -16,7 +16,7 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
       url: address.origin,
       name: LOGIN_COOKIE,
       value: token,
-      // Cookies know no ports.
+      // A cookie's domain has no port.
       domain: address.hostname,
       path: '/',
       secure: true,
@@ -28,7 +28,7 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
   }
 }
 
-/** The cookie would go on speaking for the person, and the cache holds what they have read. */
+/** Deletes the cookie, which would keep the user signed in, and the cache, which contains what they have read. */
 export async function forgetLogin(log: HostLog): Promise<void> {
   const { cookies } = session.defaultSession;
   try {

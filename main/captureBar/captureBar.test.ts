@@ -82,14 +82,14 @@ const linesToNote = () =>
     .filter(([channel]) => channel === zozuriChannels.captureAddLine)
     .map(([, line]) => line as { id: string; text: string });
 
-/** A message as the bar's own page sends it. */
+/** Sends a message from the bar's own page. */
 async function fromBar(channel: string, value: unknown, win = barWindow()): Promise<void> {
   const senderFrame = { url: `file://${join(hostFolder, 'capture-bar/index.html')}`, parent: null };
   ipcMain.emit(channel, { sender: win.webContents, senderFrame }, value);
   await Promise.resolve();
 }
 
-/** The person works in the main window, or elsewhere. */
+/** Gives the main window the keyboard focus or takes it away. */
 function focusMain(on: boolean): void {
   main.focused = on;
   main.emit(on ? 'focus' : 'blur');
@@ -100,7 +100,7 @@ function record(startedAgoMs = 0): void {
   barWindow().webContents.emit('did-finish-load');
 }
 
-test('shows while the capture runs out of sight, and stays away once it was closed', () => {
+test('appears while the main window is not focused, and stays away after the user has closed it', () => {
   focusMain(true);
   record();
   expect(isShowing()).toBe(false);
@@ -118,7 +118,7 @@ test('shows while the capture runs out of sight, and stays away once it was clos
   expect([isShowing(), view().isOver]).toEqual([false, true]);
 });
 
-test('asks in front of the main window too, unless the note does', () => {
+test('shows a question even over the main window, unless the note is open', () => {
   focusMain(true);
   record();
   capture.ask('call-ended');
@@ -135,7 +135,7 @@ test('asks in front of the main window too, unless the note does', () => {
   expect(isShowing()).toBe(true);
 });
 
-test('comes back after its page died, and never with what another person has typed', () => {
+test('reopens after its page has crashed, but without the text of another user', () => {
   setSignedInPerson('7@acme');
   record();
   const first = barWindow();
@@ -149,7 +149,7 @@ test('comes back after its page died, and never with what another person has typ
   expect([second.destroyed, barWindow() === second]).toEqual([true, false]);
 });
 
-test('counts the time without its pauses, and hears nobody in them', () => {
+test('shows the elapsed time without pauses, and no levels during a pause', () => {
   record(3_725_000);
   capture.level('mic', 0.25);
   expect(view()).toMatchObject({ elapsed: '1:02:05', levels: { mic: 0.25, system: 0 } });
@@ -161,7 +161,7 @@ test('counts the time without its pauses, and hears nobody in them', () => {
   expect(view().elapsed).toBe('1:02:06');
 });
 
-test('asks whether the call is over, with the time that is left', () => {
+test('asks whether the call is over, and shows the time left to answer', () => {
   record();
   capture.ask('call-ended', 'teams');
   vi.advanceTimersByTime(11_000);
@@ -175,7 +175,7 @@ test('asks whether the call is over, with the time that is left', () => {
   expect(view().question?.detail).toBe('ai_notepad_call_ended_reason_call');
 });
 
-test('says what is missing, and downloads the model once', async () => {
+test('shows each problem, and downloads the missing model only once', async () => {
   record();
   for (const problem of ['screen-refused', 'mic-blocked', 'model-missing'] as const) capture.problem(problem);
   expect(view().warnings.map(({ kind, text }) => [kind, text])).toEqual([
@@ -203,7 +203,7 @@ test('says what is missing, and downloads the model once', async () => {
 test.each([
   ['darwin', 'capture_bar_fix'],
   ['linux', null],
-] as const)('has no button that opens nothing: on %s %s', (platform, fix) => {
+] as const)('has a settings button only if the system has such a page: on %s %s', (platform, fix) => {
   capture.started();
   capture.problem('mic-blocked');
   const words = { translate: (key: string) => key, language: 'en-US', notice: null };
@@ -211,7 +211,7 @@ test.each([
   expect(captureBarView(facts).warnings).toMatchObject([{ kind: 'mic', fix }]);
 });
 
-test('a line reaches the note, or comes back', async () => {
+test('adds a line to the note, or returns it to the bar', async () => {
   record();
   const senderOf = (id: string, ok: unknown) => fromPage(main, zozuriChannels.captureLineAdded, { id, ok });
   for (const text of ['  Anna \n sends  it ', 'Refused', 'Unanswered', ' \n '])
@@ -232,7 +232,7 @@ test('a line reaches the note, or comes back', async () => {
   expect(results().at(-1)?.[1]).toEqual({ ok: false, text: 'No window' });
 });
 
-test('takes no orders from other pages', async () => {
+test('accepts only valid commands from its own page', async () => {
   record();
   await fromBar(channels.command, 'stop', main);
   await fromBar(channels.command, 'format');
@@ -241,7 +241,7 @@ test('takes no orders from other pages', async () => {
   expect(control).toHaveBeenCalledExactlyOnceWith('pause');
 });
 
-test('returns to where it was dragged, after a restart too', async () => {
+test('opens where the user has dragged it, even after a restart', async () => {
   record();
   expect(barWindow().bounds).toEqual({ x: 1104, y: 16, width: 480, height: 48 });
   const drag = (phase: string, dx: number, dy: number) => fromBar(channels.drag, { phase, dx, dy });
@@ -253,10 +253,10 @@ test('returns to where it was dragged, after a restart too', async () => {
   start();
   record();
   expect(barWindow().bounds).toMatchObject({ x: 104, y: 850 });
-  // At the screen's edge it grows upwards.
+  // At the bottom of the screen, the bar grows upwards.
   await fromBar(channels.height, 300);
   expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
-  // Out of sight and back, with the same to say, it is whole.
+  // After it was hidden, the bar has its full height again.
   focusMain(true);
   focusMain(false);
   expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
@@ -270,26 +270,29 @@ test.each([
   ['in the corner when too little of it could be seen', { x: 1500, y: 10 }, 1600, { x: 1104, y: 16 }],
   ['smaller on a small screen', null, 300, { x: 16, width: 268 }],
   ['never too small to be used', null, 200, { width: 240 }],
-])('stands %s', (_, saved, width, place) => {
+])('opens %s', (_, saved, width, place) => {
   const [display] = screen.displays;
   screen.displays = [{ ...display, workArea: { x: 0, y: 0, width, height: 900 } }];
   expect(placeCaptureBar(saved)).toMatchObject(place);
   screen.displays = [display as never];
 });
 
-test.each([null, { x: 1000, y: 10 }])('leaves the controls of a screen recording free, put at %j', (position) => {
-  focusMain(false);
-  if (position) writeCaptureBarPlace(stateFile, position);
-  record();
-  const controls = new BrowserWindow({ x: 1320, y: 16, width: 64, height: 274 });
-  claimRecordingTransport({ surface: 'overlay', ownerId: 0, overlayWindow: controls as never });
-  makeRoomForControls();
-  const { x, width } = barWindow().bounds;
-  expect([isShowing(), x + width < controls.bounds.x]).toEqual([true, true]);
-  releaseRecordingTransport('overlay');
-});
+test.each([null, { x: 1000, y: 10 }])(
+  'does not cover the controls of a screen recording when its position is %j',
+  (position) => {
+    focusMain(false);
+    if (position) writeCaptureBarPlace(stateFile, position);
+    record();
+    const controls = new BrowserWindow({ x: 1320, y: 16, width: 64, height: 274 });
+    claimRecordingTransport({ surface: 'overlay', ownerId: 0, overlayWindow: controls as never });
+    makeRoomForControls();
+    const { x, width } = barWindow().bounds;
+    expect([isShowing(), x + width < controls.bounds.x]).toEqual([true, true]);
+    releaseRecordingTransport('overlay');
+  },
+);
 
-test('cuts a line that is too long', () => {
+test('shortens a line that is too long', () => {
   expect(cleanCaptureBarLine({ text: `${'a'.repeat(999)} b` })).toBe('a'.repeat(999));
   expect([{}, null, { text: 7 }].map(cleanCaptureBarLine)).toEqual(['', '', '']);
 });

@@ -11,10 +11,13 @@ const TALLEST = 220;
 const WIDEST = 480;
 const NARROWEST = 240;
 const EDGE = 16;
-/** How much of the bar must lie on a display for a person to see it and get hold of it. */
+/** This much of the bar must be visible on a display, so that the user can see and drag it. */
 const GRIP = { width: 120, height: 24 };
 
-/** Where the person has put the bar, while that place exists; else in the corner of the display at which they work. */
+/**
+ * Returns the saved position if it is still on a display. Otherwise the top right corner of the display with the mouse
+ * pointer.
+ */
 function wantedPlace(saved: Point | null): Rectangle {
   const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
   const size = { width: Math.min(Math.max(workArea.width - 2 * EDGE, NARROWEST), WIDEST), height: LOWEST };
@@ -35,7 +38,7 @@ export function placeCaptureBar(saved: Point | null): Rectangle {
   }
 }
 
-/** The bar as high as its page wants it, moved up where it would leave the screen. */
+/** Changes the height to what the page needs, and moves the bar up if it would leave the screen. */
 export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
   const height = Math.min(Math.max(Math.ceil(wanted), LOWEST), TALLEST);
   const { workArea } = screen.getDisplayMatching(place);
@@ -44,7 +47,7 @@ export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
   return { ...place, y: isTooLow ? Math.max(lowestTop, workArea.y) : place.y, height };
 }
 
-/** Null when none was kept, or nothing of use. */
+/** Null when there is no valid position in the file. */
 export function savedPosition(file: string): Point | null {
   try {
     const kept: unknown = JSON.parse(readFileSync(file, 'utf8'));

@@ -21,7 +21,7 @@ interface CaptureBarFacts {
   language: string;
   platform: NodeJS.Platform;
   notice: string | null;
-  /** The transcription model is being downloaded because the person asked for it in the bar. */
+  /** True while the speech model is being downloaded because the user has clicked the button in the bar. */
   modelBusy: boolean;
 }
 
@@ -40,13 +40,13 @@ const stringKeys = {
   paused: 'ai_notepad_recording_paused',
 };
 
-/** One line without needless space; empty when there is nothing to add. */
+/** Returns the text as one line without superfluous spaces. Empty when the payload is invalid. */
 export function cleanCaptureBarLine(payload: unknown): string {
   const text = isRecord(payload) && typeof payload.text === 'string' ? payload.text : '';
   return cutText(collapseSpaces(text), LONGEST_LINE).trim();
 }
 
-/** Why the client thinks that the call is over. */
+/** Returns the reason why the call seems to be over. */
 function callEndedDetail({ reason, app }: NonNullable<CaptureState['question']>, translate: Translate): string {
   if (reason === 'silence' || reason === 'sleep') return translate(`ai_notepad_call_ended_reason_${reason}`);
   const name = meetingAppDisplayName(app);
@@ -54,12 +54,15 @@ function callEndedDetail({ reason, app }: NonNullable<CaptureState['question']>,
   return fillPlaceholders(translate('ai_notepad_call_ended_reason_app'), { app: name });
 }
 
-/** What keeps the capture from hearing or writing down everything, with what mends it. */
+/**
+ * Returns the problems that prevent sound from being recorded or transcribed. `fix` is the label of a button that can
+ * solve the problem.
+ */
 function captureBarWarnings(
   { state: { problems, silent }, modelBusy, translate }: CaptureBarFacts,
   platform: CaptureBarView['platform'],
 ): Warning[] {
-  // On Linux there is no page of settings that could be opened.
+  // On Linux, there is no settings page to open.
   const settings = platform === 'linux' ? null : 'capture_bar_fix';
   const has = (problem: CaptureState['problems'][number]) => problems.includes(problem);
   const warnings: Warning[] = [];
@@ -88,7 +91,7 @@ const share = (level: unknown): number => Math.min(Math.max(Number(level) || 0, 
 const pagePlatform = (platform: NodeJS.Platform): CaptureBarView['platform'] =>
   platform === 'darwin' || platform === 'win32' ? platform : 'linux';
 
-/** All that the page shows at this moment: it has no texts and no clock of its own. */
+/** Returns everything that the page shows. The page has no texts and no clock of its own. */
 export function captureBarView(facts: CaptureBarFacts): CaptureBarView {
   const { state, levels, now, translate, language, notice } = facts;
   const { recording, finishing, paused, question } = state;

@@ -26,7 +26,7 @@ interface CaptureBarHooks {
   showMainWindow: (source?: string) => void;
   translate: Translate;
   language: () => string;
-  /** Where the bar keeps its place between runs. */
+  /** The file in which the bar's position is saved. */
   stateFile: string;
   getSurface: () => CaptureSurface | null;
   onSurfaceChange: (listener: () => void) => Unsubscribe;
@@ -36,7 +36,7 @@ interface CaptureBarHooks {
   focusNote: () => void;
   retryTranscription: () => Promise<{ ok: boolean }>;
   openFix: (source: 'mic' | 'system') => unknown;
-  /** Null until the main page has told how it looks. */
+  /** Null until the main page has sent its theme. */
   getTheme: () => ToastTheme | null;
   onThemeChange: (listener: () => void) => Unsubscribe;
   copyText: (text: string) => void;
@@ -45,7 +45,7 @@ interface CaptureBarHooks {
 const TICK_MS = 1000;
 const NOTICE_MS = 3000;
 const RESHOW_MS = 50;
-/** As the page draws its edge where the system draws none. */
+/** In pixels. Must match the corners that the page draws. */
 const RADIUS = 12;
 
 const commands = ['pause-toggle', 'stop', 'keep-recording', 'open-note', 'more'] as const;
@@ -58,8 +58,8 @@ const dragSchema = z.object({ phase: z.enum(['start', 'move', 'end']), dx: dista
 const lineAddedSchema = z.object({ id: z.string().min(1), ok: z.unknown().transform((value) => value === true) });
 
 /**
- * The small window that shows a running meeting capture while its note is out of sight, and takes lines for that note. It
- * appears without the keyboard, which stays with whatever the person is typing into.
+ * The small window that shows a running meeting capture when its note isn't visible, and that can add lines to the
+ * note. It opens without the keyboard focus, because the user may be typing in another window.
  */
 export class CaptureBarManager {
   private win: BrowserWindow | null = null;
@@ -70,16 +70,22 @@ export class CaptureBarManager {
   private noticeTimer: NodeJS.Timeout | undefined;
   private ticker: NodeJS.Timeout | undefined;
   private isModelBusy = false;
-  /** The person has closed the bar: it stays away until they have been in the main window, or are asked something. */
+  /**
+   * True after the user has closed the bar. It appears again after they have returned to the main window, or when there
+   * is a new question.
+   */
   private isDismissed = false;
-  /** Until when the last question has waited. */
+  /** Deadline of the last question. A different deadline means that there is a new question. */
   private deadline: number | undefined;
-  /** Where the bar stands while it has little to say: at the edge of the screen it grows upwards, and comes back. */
+  /**
+   * Bounds of the bar with its usual height. At the bottom of the screen, a taller bar grows upwards and later returns
+   * here.
+   */
   private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;
   private isInstalled = false;
   private subscriptions: Unsubscribe[] = [];
-  /** For whom the window was made: it may hold what they have typed. */
+  /** The user for whom the window was created, because it may contain text that they have typed. */
   private person: string | null = null;
   private readonly lines = createLineDelivery({
     getMainWindow: () => this.hooks.getMainWindow(),
@@ -152,12 +158,12 @@ export class CaptureBarManager {
       const problems = this.hooks.getState()?.problems ?? [];
       if (!problems.some((problem) => transcriptionProblems.includes(problem))) this.isModelBusy = false;
       this.sync();
-      // Also a hidden page may hold a line that the person had begun.
+      // Also sent to a hidden page. At the end of the meeting, it adds the line that the user has begun to the note.
       this.pushView();
     }
   }
 
-  /** Shows or hides the bar, as the capture and the main window now stand. */
+  /** Shows or hides the bar, depending on the capture and the main window. */
   private sync(): void {
     const surface = this.hooks.getSurface();
     const state = this.hooks.getState();
@@ -171,7 +177,7 @@ export class CaptureBarManager {
     else this.hide();
   }
 
-  /** What one person has typed and not sent is nobody else's to read. */
+  /** Closes the window when another user signs in, because it may contain text that the previous user has typed. */
   private onPerson(person: string | null): void {
     if (!person || person === this.person) return;
     const { win } = this;
@@ -341,7 +347,7 @@ export class CaptureBarManager {
     }
   }
 
-  /** Says something for a moment, where the person would write. */
+  /** Shows a message for three seconds in place of the text field's placeholder. */
   private setNotice(text: string | null): void {
     clearTimeout(this.noticeTimer);
     this.notice = text;
@@ -353,7 +359,7 @@ export class CaptureBarManager {
     try {
       this.liveWindow()?.webContents.send(channels.lineResult, { ok, text });
     } catch {
-      // A page that has gone has no field to put the line back into.
+      // The page has closed, so it can't take the line back.
     }
     this.setNotice(this.hooks.translate(ok ? 'capture_bar_line_added' : 'capture_bar_line_failed'));
   }

@@ -7,11 +7,11 @@ const ANSWER_MS = 5000;
 
 interface Parts {
   getMainWindow: () => BrowserWindow | null;
-  /** Every line ends here once: in the note, or given back. */
+  /** Called once for each line, which was either added to the note or must be returned to the user. */
   onResult: (isAdded: boolean, text: string) => void;
 }
 
-/** Brings lines to the note, which the main window's page writes, and waits for its word on each. */
+/** Sends lines to the main window's page, which adds them to the note, and waits for the result of each. */
 export function createLineDelivery({ getMainWindow, onResult }: Parts) {
   const pendingLines = new Map<string, { text: string; timer: NodeJS.Timeout }>();
 

@@ -3,14 +3,14 @@ import { messageOf } from '../../common/messageOf';
 import { hostLog } from '../hostLog';
 
 const PNG = 'image/png';
-/** As each system names copied files. */
+/** Formats of copied files on Linux, macOS and Windows. */
 const fileFormats = [
   'text/uri-list',
   'electron application/osclipboard;format="public.file-url"',
   'electron application/osclipboard;format="FileNameW"',
 ];
 
-/** A clipboard that can't be read counts as empty. */
+/** Returns `fallback` when the clipboard can't be read. */
 async function readOr<Answer>(operation: string, fallback: Answer, read: () => Promise<Answer>): Promise<Answer> {
   try {
     return await read();
@@ -29,7 +29,7 @@ async function imageOf(item: ClipboardItem): Promise<NativeImage | null> {
   return image.isEmpty() ? null : image;
 }
 
-/** The first image on the clipboard; an empty one when there is none. */
+/** Returns the first image on the clipboard. Empty when there is none. */
 export function readClipboardImage(): Promise<NativeImage> {
   return readOr('readClipboardImage', nativeImage.createEmpty(), async () => {
     for (const item of await clipboard.read()) {
@@ -40,7 +40,10 @@ export function readClipboardImage(): Promise<NativeImage> {
   });
 }
 
-/** One entry, so that whoever pastes takes the form that it understands: the picture, or the text beside it. */
+/**
+ * Writes the image and its text as a single item, so that the program in which the user pastes it can choose between
+ * them.
+ */
 export async function writeClipboardImage(image: NativeImage, text?: string): Promise<void> {
   const picture = new Blob([new Uint8Array(image.toPNG())], { type: PNG });
   await clipboard.write([new ClipboardItem({ [PNG]: picture, ...(text !== undefined && { 'text/plain': text }) })]);

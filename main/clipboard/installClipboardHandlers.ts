@@ -5,7 +5,7 @@ import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 const anything = z.tuple([z.unknown()]);
 const options = { from: fromMainPage };
 
-/** Lets the pages put texts on the system's clipboard. They read it as the browser allows them to. */
+/** Lets pages write to the clipboard. To read it, they use the functions of the browser. */
 export function installClipboardHandlers(): void {
   handlePageRequest(
     'clipboard:writeText',

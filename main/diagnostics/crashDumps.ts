@@ -16,7 +16,7 @@ interface CrashDump {
   modified: number;
 }
 
-/** The dumps below a folder, newest first; none where the folder isn't there. */
+/** Returns the crash dumps below a folder, newest first. Empty when the folder doesn't exist. */
 async function listCrashDumps(folder: string): Promise<CrashDump[]> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch((error) => {
     if (error.code === 'ENOENT') return [];
@@ -32,14 +32,14 @@ async function listCrashDumps(folder: string): Promise<CrashDump[]> {
   return dumps.sort((a, b) => b.modified - a.modified);
 }
 
-/** Where the crash reporter lays finished dumps, which differs by system. */
+/** Returns the folder for finished dumps, which differs between systems. */
 function finishedDumpsFolder(): string {
   const subfolder = { win32: 'reports', darwin: 'completed' }[process.platform as string] ?? '';
   return join(app.getPath('crashDumps'), subfolder);
 }
 
 async function writeArchive(archive: string, folder: string, dumps: CrashDump[]): Promise<void> {
-  // Dumps hold what the client had in memory, and the temporary folder may be everybody's.
+  // Only this user may read the file. Dumps contain the app's memory, and the temporary folder may be shared.
   const file = createWriteStream(archive, { mode: 0o600 });
   const closed = new Promise<void>((resolve, reject) => {
     file.once('close', resolve);
@@ -70,13 +70,16 @@ interface CrashDumpArchive {
   tooLarge?: true;
 }
 
-/** The newest dumps in one archive, unless it grows over the cap; `since` leaves out those that were handed in before. */
+/**
+ * Returns a zip file of the newest dumps, unless it is larger than `cap` bytes. Dumps that are not newer than `since`
+ * are left out, because they have been sent before.
+ */
 export async function crashDumpArchive(cap: number, since = 0): Promise<CrashDumpArchive> {
   const folder = finishedDumpsFolder();
   const dumps = (await listCrashDumps(folder)).filter(({ modified }) => modified > since);
   if (dumps.length === 0) return { count: 0 };
   const filename = `zedav-crash-dumps-${Date.now()}.zip`;
-  // A name of its own keeps two requests in one millisecond apart.
+  // The random ID separates two requests in the same millisecond.
   const archive = join(tmpdir(), `${randomUUID()}-${filename}`);
   try {
     await writeArchive(archive, folder, dumps.slice(0, ARCHIVED_DUMPS));
@@ -96,7 +99,7 @@ export async function recentCrashDumpCount(spanMs: number): Promise<number> {
   return (await listCrashDumps(app.getPath('crashDumps'))).filter(({ modified }) => modified >= since).length;
 }
 
-/** What a page may ask of the crash reporter: its reading operations alone. */
+/** Pages may only read from the crash reporter and never change it. */
 const readingQueries: Record<string, () => unknown> = {
   path: () => app.getPath('crashDumps'),
   getLastCrashReport: () => crashReporter.getLastCrashReport(),

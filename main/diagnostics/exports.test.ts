@@ -44,20 +44,20 @@ describe('crash dumps', () => {
     expect(await recentCrashDumpCount(2.5 * HOUR_MS)).toBe(3);
   });
 
-  it('are not sent over the cap, nor left in the temporary folder', async () => {
+  it('are not sent when too large, and leave nothing in the temporary folder', async () => {
     writeDump('a.dmp', 0);
     expect(await crashDumpArchive(10)).toEqual({ count: 1, tooLarge: true });
     expect(readdirSync(tmpdir()).filter((name) => name.includes('zedav-crash-dumps'))).toEqual([]);
   });
 
-  it('can be asked about, not changed', () => {
+  it('can be read but not changed', () => {
     expect(crashQuery('getUploadedReports')).toEqual(['report']);
     for (const word of ['addExtraParameter', 'constructor', 'start']) expect(() => crashQuery(word)).toThrow();
   });
 });
 
 describe('the log', () => {
-  it('reaches back into the previous file, from the beginning of a line', async () => {
+  it('includes the end of the previous file, and starts with a whole line', async () => {
     writeFileSync(paths.log, 'new 1\nnew 2\n');
     writeFileSync(paths.log.replace('.log', '.old.log'), 'old 1\nold 2\nold 3\n');
     const separator = '\n===== end of previous log (main.old.log) =====\n';
@@ -66,7 +66,7 @@ describe('the log', () => {
     expect((await logTail(8)).text).toBe('new 2\n');
   });
 
-  it('goes into one archive with all its files and none of its secrets, unless that is too large', async () => {
+  it('is sent as one archive of all files without secrets, unless that is too large', async () => {
     const companionLogs = join(paths.crashDumps, 'MESSENGERLOGS');
     mkdirSync(companionLogs);
     const lines = 'GET /a?token=abcdef\n'.repeat(30_000);

@@ -5,7 +5,7 @@ import { appendTraceLine } from './windowRaiseTrace';
 
 const sources = ['notepad-insert-image', 'notepad-upload-choose-file'];
 const phases = ['requested', 'window-blurred', 'picked', 'cancelled', 'no-outcome', 'still-open'];
-/** Where a picker may be hidden behind another window, all windows are told. */
+/** In these phases, the file dialog may be hidden behind another window, so all windows are logged. */
 const phasesWithWindows = ['requested', 'no-outcome', 'still-open'];
 const keptFields = [
   'traceId',
@@ -20,7 +20,7 @@ const keptFields = [
 ];
 const TEXT_LIMIT = 80;
 
-/** Names the page without its folders, its query or anything that may be private. */
+/** Returns only the file name of the page, because folders and queries may contain private data. */
 function pageName(address: string): string {
   const url = URL.parse(address);
   if (!url) return '';
@@ -67,7 +67,7 @@ function keptDetail(report: Record<string, unknown>): Record<string, unknown> {
   return Object.fromEntries(entries);
 }
 
-/** Writes one step of a file choice into the window-raise trace. */
+/** Adds one step of a file selection to the window-raise trace. */
 function recordFilePickerTrace(win: BrowserWindow | null, report: Record<string, unknown>): void {
   const { source, phase } = report;
   if (!sources.includes(source as string) || !phases.includes(phase as string)) return;

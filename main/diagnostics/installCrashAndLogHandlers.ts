@@ -9,7 +9,7 @@ import { logTail } from './logTail';
 const anything = z.tuple([z.unknown()]);
 const positiveOr = (value: unknown, fallback: number) => (typeof value === 'number' && value > 0 ? value : fallback);
 
-/** The problem report must go out even when its attachments can't be had. */
+/** Returns `fallback` on an error, because a problem report must be sent even without its attachments. */
 async function orElse<Answer>(channel: string, fallback: Answer, work: () => Promise<Answer>): Promise<Answer> {
   try {
     return await work();

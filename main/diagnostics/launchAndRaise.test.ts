@@ -19,7 +19,7 @@ describe('the launch record', () => {
     return String(info.mock.calls[0]);
   };
 
-  it('tells an update from an ordinary launch, once per process', async () => {
+  it('mentions an update only on the first launch after it, and is written once per process', async () => {
     app.userData = temporaryFolder();
     vi.stubEnv('ZEDER', undefined);
     expect(await launch('1.0.1')).toMatch(/^\[boot\] Dadizi Desktop 1\.0\.1 — env=production dev .* locale=en-GB$/);
@@ -37,7 +37,7 @@ describe('the window-raise trace', () => {
 
   beforeEach(() => resetShell());
 
-  it('records the windows as they were at each step', () => {
+  it('records the state of the windows at each step', () => {
     const win = new BrowserWindow({ title: 'Main' });
     win.focus();
     traceWindowRaise('showMainWindow', win as never, { source: 'tray:click' });
@@ -53,7 +53,7 @@ describe('the window-raise trace', () => {
     expect(lastLine()).toContain('"target":{"destroyed":true},"focusedWindow":null');
   });
 
-  it('follows every window once, keeps 300 lines and never fails its caller', () => {
+  it('logs the events of every window, keeps 300 lines and never throws', () => {
     const early = new BrowserWindow();
     installWindowRaiseTrace();
     app.emit('browser-window-created', {}, early);

@@ -6,10 +6,10 @@ import { strToU8, Zip, ZipDeflate } from 'fflate';
 import { redactSecrets } from '../../common/redactSecrets';
 import { hostLog } from '../hostLog';
 
-/** Of a log that is read at once: the windows wait for the host meanwhile. */
+/** Bytes of a log file that are processed at once. The host can't respond to windows meanwhile. */
 const PIECE = 262_144;
 
-/** In pieces that end with a line, so that no secret is cut in two. */
+/** Each piece ends with a whole line, so that no secret is split between two. */
 async function* redactedText(path: string): AsyncGenerator<string> {
   let rest = '';
   for await (const piece of createReadStream(path, { encoding: 'utf8', highWaterMark: PIECE })) {
@@ -29,14 +29,14 @@ async function addFolder(zip: Zip, folder: string, place: string): Promise<void>
     try {
       for await (const text of redactedText(join(folder, file.name))) entry.push(strToU8(text));
     } catch (error) {
-      // The logger may have put the file away meanwhile.
+      // The logger may have renamed the file meanwhile.
       hostLog.warn('[ipc] get-log-bundle: ', error);
     }
     entry.push(new Uint8Array(), true);
   }
 }
 
-/** All logs in one archive, without secrets; no data when it grows over the cap. */
+/** Returns a zip file of all logs without their secrets. Empty when it is larger than `cap` bytes. */
 export async function logBundle(cap: number, platform = process.platform): Promise<{ data?: Uint8Array }> {
   const chunks: Uint8Array[] = [];
   const zip = new Zip((error, chunk) => {
@@ -44,7 +44,7 @@ export async function logBundle(cap: number, platform = process.platform): Promi
     chunks.push(chunk);
   });
   await addFolder(zip, dirname(hostLog.filePath()), '');
-  // Those of the program that shows the notifications on Windows.
+  // Logs of the notification companion.
   if (platform === 'win32') {
     await addFolder(zip, join(app.getPath('temp'), 'MESSENGERLOGS'), 'windows_custom_notif_logs/');
   }

@@ -2,7 +2,7 @@ import { open, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { hostLog } from '../hostLog';
 
-/** The last bytes of a file as text, from the beginning of a line. */
+/** Returns the end of a file as text, starting with a whole line. */
 async function readFileTail(path: string, bytes: number): Promise<string> {
   const file = await open(path, 'r');
   try {
@@ -31,7 +31,7 @@ async function previousTail(current: string, tail: string, cap: number): Promise
   return text && text + separator;
 }
 
-/** The newest lines of the log, reaching back into the previous file as far as the cap allows. */
+/** Returns the newest lines of the log. If `cap` allows it, the end of the previous log file is included. */
 export async function logTail(cap: number): Promise<{ filename: string; text: string }> {
   const current = hostLog.filePath();
   if (!current) return { filename: '', text: '' };

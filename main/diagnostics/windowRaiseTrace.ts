@@ -41,16 +41,16 @@ function focusSnapshot(): Record<string, unknown> {
   };
 }
 
-/** Tracing must never break what it traces. */
+/** Tracing must never cause an error in the traced code. */
 function quietly(work: () => void): void {
   try {
     work();
   } catch {
-    // The step is lost from the trace.
+    // This step is missing from the trace.
   }
 }
 
-/** Records a step that raises, shows or focuses a window, with the state of the windows at that moment. */
+/** Logs a step that raises, shows or focuses a window, with the current state of the windows. */
 export function traceWindowRaise(label: string, win?: BrowserWindow | null, detail?: Record<string, unknown>): void {
   quietly(() =>
     appendTraceLine(`[window-raise] ${label}`, { ...detail, target: windowSnapshot(win), ...focusSnapshot() }),
@@ -77,7 +77,7 @@ function hookWindow(win: BrowserWindow): void {
   if (hookedWindows.has(win)) return;
   hookedWindows.add(win);
   const { id } = win;
-  // Electron types every event by an overload of its own; the ten here share one shape.
+  // Electron declares each event with its own overload, but the ten events here have the same form.
   const on = win.on.bind(win) as (event: string, listener: () => void) => void;
   for (const event of tracedEvents) {
     on(event, () =>
@@ -88,7 +88,7 @@ function hookWindow(win: BrowserWindow): void {
   }
 }
 
-/** Traces the events of every window, open now or later. */
+/** Traces the events of all windows, including those that open later. */
 export function installWindowRaiseTrace(): void {
   quietly(() => {
     for (const win of BrowserWindow.getAllWindows()) hookWindow(win);

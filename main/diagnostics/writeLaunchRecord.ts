@@ -9,7 +9,10 @@ type LaunchedApp = Pick<App, 'getVersion' | 'getPath' | 'getLocale' | 'isPackage
 
 let written = false;
 
-/** Logs which version runs where, once per process, and remembers the version to tell an update at the next launch. */
+/**
+ * Logs the version and the system once per process. The version is also saved, so that the next launch can recognise an
+ * update.
+ */
 export function writeLaunchRecord(log: HostLog, app: LaunchedApp, version = app.getVersion()): void {
   if (written) return;
   written = true;
@@ -36,7 +39,7 @@ function writeVersion(file: string, version: string): void {
   try {
     replaceFileSync(file, JSON.stringify({ version }));
   } catch {
-    // The next launch then compares with the older record.
+    // The next launch compares its version with an older one.
   }
 }
 

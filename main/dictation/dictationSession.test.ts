@@ -70,19 +70,19 @@ const line = (text: string, more: object = {}) => ({ text, isFinal: true, source
 test.each([
   [{ isInMeeting: true }, 'meeting-capture-active'],
   [{ sidecar: null }, 'sidecar-missing'],
-])('refuses with %o', async (state, reason) => {
+])('does not start with %o', async (state, reason) => {
   Object.assign(machine, state);
   expect(await begin()).toEqual({ ok: false, reason });
   expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 
-test('says so when there is no model', async () => {
+test('reports a missing model', async () => {
   machine.model.mockRejectedValue(new Error('offline'));
   expect(await begin()).toEqual({ ok: false, reason: 'model-missing' });
   expect(machine.isDictating).toBe(false);
 });
 
-test('passes on whole sentences of the microphone, also the last ones', async () => {
+test('passes on complete sentences from the microphone, including the last ones', async () => {
   await begin({ language: 'pt-BR' });
   const [engine] = machine.engines as [Engine];
   expect(engine.start).toHaveBeenCalledWith(expect.objectContaining({ language: 'pt', modelPath: '/model' }));
@@ -96,7 +96,7 @@ test('passes on whole sentences of the microphone, also the last ones', async ()
   expect(heard()).toEqual([{ text: 'Hello.' }, { text: 'Goodbye.' }]);
 });
 
-test('nobody gets the last words of another dictation', async () => {
+test('a new dictation does not receive the last words of the previous one', async () => {
   await begin();
   void fromPage(page, channels.end);
   await begin();
@@ -105,7 +105,7 @@ test('nobody gets the last words of another dictation', async () => {
   expect(heard()).toEqual([{ text: 'New.' }]);
 });
 
-test('an end that comes while the model is looked for holds', async () => {
+test('does not start if it is ended before the model is found', async () => {
   let found = (_path: string) => {};
   machine.model.mockReturnValue(
     new Promise((resolve) => {
@@ -119,7 +119,7 @@ test('an end that comes while the model is looked for holds', async () => {
   expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 
-test('ends by itself when its page has gone or the transcriber fails', async () => {
+test('ends after ten minutes without audio, and when the engine fails', async () => {
   await begin();
   vi.advanceTimersByTime(599_000);
   await fromPage(page, channels.audioChunk, new Uint8Array(2));

@@ -15,7 +15,7 @@ import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 import { isZozuriCaptureActive, resolveWhisperModelPath, setDictating } from '../zozuri/zozuriService';
 
 const LONGEST_SILENCE_MS = 600_000;
-/** Somebody who dictates pauses less, and says single words. */
+/** In a dictation, people pause less than in a meeting, and may say single words. */
 const ENGINE_ARGUMENTS = ['--silence-ms', '500', '--min-utterance-ms', '200'];
 
 interface Session {
@@ -24,9 +24,9 @@ interface Session {
 }
 
 let getMainWindow: () => BrowserWindow | null = () => null;
-/** One dictation at a time, for all pages. */
+/** All pages share one dictation at a time. */
 let session: Session | null = null;
-/** The latest whose lines are wanted, also while it ends. */
+/** The dictation whose text is passed on. It stays set while the dictation ends, so that the last words arrive. */
 let heard: Session | null = null;
 
 export const isDictationActive = (): boolean => session !== null;
@@ -44,7 +44,7 @@ function readLanguage(request: unknown): string {
   return /^[a-z]{2,3}$/.test(language) ? language : 'en';
 }
 
-/** Resolves once the last words have been passed on. */
+/** Resolves when the last words have been passed on. */
 async function end(): Promise<void> {
   const ended = session;
   if (!ended) return;
@@ -63,7 +63,7 @@ function fail(reason: 'engine-failed' | 'idle-timeout'): void {
   push(channels.state, { phase: 'error', reason });
 }
 
-/** A page that has gone without a word leaves its session behind. */
+/** Ends the dictation when its page has closed without doing so. */
 const watchSilence = (): NodeJS.Timeout =>
   setTimeout(() => {
     note(`no audio for ${LONGEST_SILENCE_MS}ms — tearing down leaked session`);
@@ -105,7 +105,7 @@ async function start(request: unknown): Promise<DictationStart> {
   setDictating(true);
   const { whisperSidecar: sidecarPath } = getSidecarPaths();
   const modelPath = sidecarPath && (await findModel());
-  // The page has ended it meanwhile, and may have begun another.
+  // Meanwhile, the page has ended this dictation and may have started another.
   if (session !== mine) return { ok: false, reason: 'ended' };
   if (!modelPath) {
     if (!sidecarPath) hostLog.warn('[dictation] the transcriber is not on this machine — dictation is unavailable');
@@ -114,7 +114,7 @@ async function start(request: unknown): Promise<DictationStart> {
   }
   const engine = createWhisperEngine({ log: hostLog, onTranscript: (event) => passOn(mine, event) });
   mine.engine = engine;
-  // What is said before the engine is ready waits in its pipe.
+  // Audio that arrives before the engine is ready waits in the engine's input.
   engine.start({ sidecarPath, modelPath, language: readLanguage(request), extraArgs: ENGINE_ARGUMENTS }).then(
     () => {
       if (session !== mine) return;

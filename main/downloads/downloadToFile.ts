@@ -10,15 +10,15 @@ interface FileDownloadRequest {
   url: string;
   /** Full path of the file to write. */
   destination: string;
-  /** Sent to the first host alone. */
+  /** Not sent to other hosts after a redirect, because they may contain the session token. */
   headers?: Record<string, string>;
-  /** Whether a redirect may lead there. */
+  /** Returns true when a redirect to this address is allowed. */
   mayFollow?: (address: string) => boolean;
-  /** More than this is not taken. */
+  /** A larger file is rejected. */
   mostBytes?: number;
-  /** The whole file's size, where it is known. */
+  /** The expected size in bytes, if it is known. */
   size?: number;
-  /** Nobody else on this computer may read it. */
+  /** True when other users of this computer must not read the file. */
   isPrivate?: boolean;
   onProgress?: (percent: number) => void;
   onCleanupError?: (error: unknown) => void;
@@ -30,7 +30,7 @@ export interface FileDownload {
   cancel(): void;
 }
 
-/** What arrived isn't the file that was asked for. */
+/** Thrown when the file is incomplete or larger than allowed. */
 export class WrongSize extends Error {
   constructor(readonly isTooLarge: boolean) {
     super(isTooLarge ? 'The download is larger than allowed' : 'The download is incomplete');
@@ -39,7 +39,7 @@ export class WrongSize extends Error {
 
 const REPORT_STEP = 5;
 
-/** Passes the file on, counts it, and reports whole percents as far as its size is known. */
+/** Passes the data on, checks its size and reports the progress in percent. */
 function meter({ mostBytes = Number.POSITIVE_INFINITY, size, onProgress }: FileDownloadRequest, total: number) {
   let received = 0;
   let reported = 1;
@@ -58,7 +58,7 @@ function meter({ mostBytes = Number.POSITIVE_INFINITY, size, onProgress }: FileD
   });
 }
 
-/** Streams an address into a file. The file appears under its name only when it is complete. */
+/** Downloads an address into a file. The file gets its name only when it is complete. */
 export function downloadToFile(request: FileDownloadRequest): FileDownload {
   const { url, destination, headers, mayFollow, isPrivate, onProgress, onCleanupError } = request;
   const abort = new AbortController();

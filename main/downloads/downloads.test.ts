@@ -66,7 +66,7 @@ beforeEach(() => {
   }));
 });
 
-it('saves a file, shows it, and finds it again', async () => {
+it('saves a file, shows it in its folder, and finds it again', async () => {
   await startDownload({ uuid: 'a', url: `${base}/f`, fileName: '../up/a?.txt', directory: 'relative', msgId: 7 });
   expect(system.showSaveDialog.mock.calls[0]?.[1].defaultPath).toBe('/home/me/Downloads/a.txt');
   expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('hello');
@@ -74,7 +74,7 @@ it('saves a file, shows it, and finds it again', async () => {
   expect(sent.at(-1)).toEqual(['downloadFileProgress', 7, 0]);
   await openDownloadFolder({ msgId: '7' });
   expect(system.showItemInFolder.mock.calls).toEqual([[join(folder, 'a.txt')], [join(folder, 'a.txt')]]);
-  // Not the file itself, which opening would run.
+  // A file is never opened, because that could run it.
   for (const value of [folder, join(folder, 'a.txt')]) await openDownloadFolder(value);
   expect(system.openPath.mock.calls).toEqual([[folder], ['/home/me/Downloads']]);
   renameSync(join(folder, 'a.txt'), join(folder, 'b.txt'));
@@ -83,7 +83,7 @@ it('saves a file, shows it, and finds it again', async () => {
   renameSync(join(folder, 'b.txt'), join(folder, 'a.txt'));
 });
 
-it('shows a program of macOS in its folder, and doesn’t run it', async () => {
+it('shows a macOS program in its folder instead of running it', async () => {
   const shown = mkdtempSync(join(tmpdir(), 'programs-'));
   mkdirSync(join(shown, 'Game.app'));
   symlinkSync(join(shown, 'Game.app'), join(shown, 'Downloads'));
@@ -95,7 +95,7 @@ it('shows a program of macOS in its folder, and doesn’t run it', async () => {
   expect(system.openPath).toHaveBeenCalledWith(shown);
 });
 
-it('shows each file of a message where it was saved', async () => {
+it('finds each file of a message where it was saved', async () => {
   for (const fileId of [1, 2])
     await startDownload({ url: `${base}/f`, fileName: `${fileId}.txt`, directory: null, msgId: 8, fileId });
   system.showItemInFolder.mockClear();
@@ -107,19 +107,19 @@ it('shows each file of a message where it was saved', async () => {
   for (const name of ['1.txt', '2.txt']) rmSync(join(folder, name));
 });
 
-it('takes a request that names no folder, as the drive sends it', () => {
+it('accepts a request without a folder, like those for the drive', () => {
   const request = { uuid: 'drive-1', msgId: 'drive-1', url: `${base}/f`, fileName: 'a.txt' };
   expect(downloadRequestSchema.parse(request)).toEqual(request);
 });
 
-it('tells the status of a refused download and leaves nothing behind', async () => {
+it('reports the status of a refused download, and leaves no incomplete file', async () => {
   await startDownload({ url: `${base}/missing`, fileName: 'b', directory: null, msgId: 1, fileId: 2 });
   expect(sent).toContainEqual(['downloadFileError', 404]);
   expect(sent.at(-1)).toEqual(['downloadFileProgress', 1, 0, 2]);
   expect(readdirSync(folder).filter((name) => name.endsWith('.part') || name === 'b')).toEqual([]);
 });
 
-it('goes on at a new address when the first one has run out, without asking for the place again', async () => {
+it('continues at a new address when the first has expired, without asking for the place again', async () => {
   const file = { uuid: 'file 3', fileName: 'late.txt', directory: null, msgId: 1, fileId: 3 };
   await startDownload({ ...file, url: `${base}/run-out` });
   expect(sent).toContainEqual(['downloadFileError', 403, 'file 3']);
@@ -128,13 +128,13 @@ it('goes on at a new address when the first one has run out, without asking for 
   expect(system.showSaveDialog).toHaveBeenCalledTimes(1);
   expect(readFileSync(join(folder, 'late.txt'), 'utf8')).toBe('hello');
   rmSync(join(folder, 'late.txt'));
-  // Refused there as well, it has failed; and nobody but the person names a place.
+  // The chosen place was used up, so another retry downloads nothing.
   await startDownload({ ...file, url: `${base}/f`, isAgain: true });
   expect(sent.some(([channel]) => channel === 'downloadFileError')).toBe(false);
   expect(readdirSync(folder)).toEqual(['a.txt']);
 });
 
-it('stops every download of an id at once, without an error', async () => {
+it('cancels all downloads with the same ID, without an error', async () => {
   const both = ['c', 'd'].map((fileName) =>
     startDownload({ uuid: 'same', url: `${base}/endless`, fileName, directory: null, msgId: fileName }),
   );
@@ -145,7 +145,7 @@ it('stops every download of an id at once, without an error', async () => {
   expect(readdirSync(folder)).toEqual(['a.txt']);
 });
 
-it('leaves no part file in the person’s folder after a quit or a crash', async () => {
+it('deletes incomplete files after a quit or a crash', async () => {
   void startDownload({ uuid: 'e', url: `${base}/endless`, fileName: 'e', directory: null });
   const parts = () => readdirSync(folder).filter((name) => name.endsWith('.part'));
   await vi.waitFor(() => expect(parts()).toHaveLength(1));
@@ -160,7 +160,7 @@ it('leaves no part file in the person’s folder after a quit or a crash', async
   expect(readdirSync(folder)).toEqual(['a.txt']);
 });
 
-it('says when the disk is full', async () => {
+it('reports a full disk', async () => {
   system.showSaveDialog.mockResolvedValue({ canceled: false, filePath: join(folder, 'f') });
   vi.spyOn(hostNetwork, 'fetch').mockRejectedValueOnce(
     Object.assign(new Error('ENOSPC: no space'), { code: 'ENOSPC' }),
@@ -169,7 +169,7 @@ it('says when the disk is full', async () => {
   expect(sent).toContainEqual(['downloadFileError', 'disk-full']);
 });
 
-it('opens save dialogs one after the other, whatever becomes of them', async () => {
+it('opens save dialogs one after the other, even if one of them fails', async () => {
   let open = 0;
   system.showSaveDialog.mockImplementation(async () => {
     expect(++open).toBe(1);
@@ -177,7 +177,7 @@ it('opens save dialogs one after the other, whatever becomes of them', async () 
     open--;
     throw new Error('no dialog');
   });
-  // A double click asks once.
+  // A double click opens only one dialog.
   await Promise.all([1, 2, 2, 3].map((msgId) => startDownload({ url: base, fileName: 'x', directory: null, msgId })));
   expect(system.showSaveDialog).toHaveBeenCalledTimes(3);
 });
@@ -190,11 +190,11 @@ it.each([
   ['con.txt', '_con.txt'],
   ['Console.txt', 'Console.txt'],
   [`${'年'.repeat(100)}.pdf`, `${'年'.repeat(83)}.pdf`],
-])('makes %s safe as a file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
+])('makes %s a safe file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
 
 it.each([
   ['GET /f?request_token=abc&x=1', 'GET /f?request_token=[REDACTED]&x=1'],
   ['%26Token%3Dabc%26y', '%26Token%3D[REDACTED]%26y'],
   ['mytoken=abc', 'mytoken=abc'],
   ['Bearer eyJhbGciOi.eyJzdWIiOi.c2ln end', 'Bearer [REDACTED] end'],
-])('takes the secrets out of %s', (text, expected) => expect(redactForLog(text)).toBe(expected));
+])('removes the secrets from %s', (text, expected) => expect(redactForLog(text)).toBe(expected));

@@ -1,6 +1,6 @@
 import { hostNetwork } from '../network/hostNetwork';
 
-/** An answer that is no file; carries the server's status. */
+/** Thrown when the server responds with an error instead of the file. */
 export class DownloadRefused extends Error {
   constructor(readonly status: number) {
     super(`Download returned status ${status}`);
@@ -14,10 +14,10 @@ export class RedirectRefused extends Error {
 }
 
 interface Options {
-  /** For the first host alone: they may carry the person's session. */
+  /** Sent only to the origin of the first address, because they may contain the session token. */
   headers?: Record<string, string>;
   signal: AbortSignal;
-  /** Whether the download may go on at this address. */
+  /** Returns true when a redirect to this address is allowed. */
   mayFollow?: (address: string) => boolean;
 }
 
@@ -31,7 +31,7 @@ function nextAddress(from: URL, location: string | null): URL {
   return next;
 }
 
-/** The answer that holds the file, wherever the server leads; never from a safe connection to another. */
+/** Returns the response that contains the file, after following redirects. A redirect from HTTPS to HTTP is refused. */
 export async function fetchFile(url: string, { headers, signal, mayFollow = () => true }: Options): Promise<Response> {
   const first = new URL(url);
   let address = first;

@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 
 /**
- * Says of a file that it came from elsewhere, as browsers do: Windows and its programs look at such a one before they run or
- * open it. Not every disk can keep the mark, and a file without it is still the person's.
+ * Marks a file as downloaded, like a browser does. Windows and its programs then check it before they run or open it.
+ * Some file systems can't store the mark, and the file is kept without it.
  */
 export async function markAsDownloaded(path: string): Promise<void> {
   if (process.platform !== 'win32') return;

@@ -5,12 +5,15 @@ import { app } from 'electron';
 import { replaceFileSync } from '../../common/host/replaceFile';
 import { hostLog } from '../hostLog';
 
-/** Files that are being received. They lie hidden beside their places, where nobody would ever find what is left of them. */
+/**
+ * Paths of incomplete files. They are hidden files beside their destination, so the user would never notice that one
+ * was left behind.
+ */
 const parts = new Set<string>();
 
 const listPath = () => join(app.getPath('userData'), 'part-files.json');
 
-/** Written before a part file is there: what a crash leaves is removed at the next start. */
+/** Called before an incomplete file is created, so that the next start can delete it after a crash. */
 function writeList(): void {
   try {
     replaceFileSync(listPath(), JSON.stringify([...parts]));
@@ -22,7 +25,7 @@ function writeList(): void {
 const isPartFile = (path: unknown): path is string =>
   typeof path === 'string' && /[\\/]\.dadizi-[\w-]+\.part$/.test(path);
 
-/** Where a file grows until it is whole. */
+/** Returns the path for an incomplete file, in the folder of its destination. */
 export function addPartFile(destination: string): string {
   const path = join(dirname(destination), `.dadizi-${randomUUID()}.part`);
   parts.add(path);
@@ -36,13 +39,13 @@ export function removePartFile(path: string): void {
   writeList();
 }
 
-/** At a quit, and at a start for the run before that had none. */
+/** Called on quit, and at startup in case the app has crashed. */
 export function removePartFiles(): void {
   let left: unknown[] = [...parts];
   try {
     left = left.concat(JSON.parse(readFileSync(listPath(), 'utf8')));
   } catch {
-    // Without the list nothing was ever received.
+    // Without a list, there are no incomplete files of an earlier run.
   }
   for (const path of left.filter(isPartFile)) {
     try {

@@ -14,17 +14,17 @@ import { DownloadRefused } from './fetchFile';
 const id = z.union([z.string(), z.number()]);
 
 export const downloadRequestSchema = z.object({
-  /** Names the download for cancelling; several may run under one. */
+  /** The ID by which the download can be cancelled. Several downloads may share it. */
   uuid: z.string().nullish(),
   url: z.string(),
   headers: z.record(z.string(), z.string()).nullish(),
   fileName: z.unknown().optional(),
-  /** The folder to save into; the usual one when absent. */
+  /** The folder that the save dialog suggests. The downloads folder by default. */
   directory: z.unknown().optional(),
-  /** Progress is reported under it, and the saved path remembered. */
+  /** The message that contains the file. Its progress and the saved path are stored under this ID. */
   msgId: id.nullish(),
   fileId: id.nullish(),
-  /** The same file at a new address, for the place that the person has chosen already. */
+  /** True for a retry at a new address, which saves the file where the user has already chosen. */
   isAgain: z.boolean().optional(),
 });
 
@@ -33,9 +33,9 @@ type DownloadRequest = z.infer<typeof downloadRequestSchema>;
 const SAVED_PATHS_KEPT = 1000;
 
 const cancelActions = new Map<string, Set<() => void>>();
-/** By message, which may hold several files. */
+/** Keyed by message ID, because a message may contain several files. */
 const savedPaths = new Map<string, { last: string; byFile: Record<string, string> }>();
-/** Where downloads were to go whose addresses had run out, by their names. */
+/** The chosen paths of downloads whose address had expired, keyed by `uuid`. */
 const refusedPlaces = new Map<string, string>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
 
@@ -51,7 +51,7 @@ async function askDestination(win: BrowserWindow, request: DownloadRequest): Pro
   return canceled || !filePath ? null : filePath;
 }
 
-/** One save dialog at a time, in the order of the requests; a failed one doesn't stop the next. */
+/** Opens one save dialog at a time. An error in one doesn't stop the next. */
 const queueDestination = (win: BrowserWindow, request: DownloadRequest): Promise<string | null> =>
   askOnce(request, () => {
     const turn = saveDialogs.catch(() => {}).then(() => askDestination(win, request));
@@ -68,7 +68,7 @@ function rememberSavedPath({ msgId, fileId }: DownloadRequest, path: string): vo
   if (savedPaths.size > SAVED_PATHS_KEPT && oldest !== undefined) savedPaths.delete(oldest);
 }
 
-/** Registers under the page's id; answers what takes the action out again. */
+/** Lets `cancelDownload` call the function. Returns a function that undoes this. */
 function registerCancel(uuid: string, cancel: () => void): () => void {
   const actions = cancelActions.get(uuid) ?? new Set();
   cancelActions.set(uuid, actions.add(cancel));
@@ -78,14 +78,14 @@ function registerCancel(uuid: string, cancel: () => void): () => void {
   };
 }
 
-/** Whether the application's end would cut one off. */
+/** True while the end of the app would interrupt a download. */
 export const isDownloading = (): boolean => cancelActions.size > 0;
 
 export function cancelDownload(uuid: string): void {
   for (const cancel of [...(cancelActions.get(uuid) ?? [])]) cancel();
 }
 
-/** Storage addresses run out after an hour or two, and the tenant's own with the session. */
+/** Addresses on storage servers expire after an hour or two, and those of the tenant with the session. */
 const isRunOut = (error: unknown) => error instanceof DownloadRefused && [401, 403, 410].includes(error.status);
 
 function takeRefusedPlace(uuid: string): string | null {
@@ -94,13 +94,16 @@ function takeRefusedPlace(uuid: string): string | null {
   return place;
 }
 
-/** The reasons for which the page has texts of their own. */
+/** The page has its own message for each of these reasons. */
 function reasonOf(error: unknown): (number | 'disk-full')[] {
   if (error instanceof DownloadRefused) return [error.status];
   return isDiskFull(error) ? ['disk-full'] : [];
 }
 
-/** Asks where to save a file, fetches it and shows it in the file manager. The page hears of every step. */
+/**
+ * Asks the user where to save a file, downloads it and shows it in the file manager. The progress and any error are
+ * sent to the page.
+ */
 export async function startDownload(request: DownloadRequest): Promise<void> {
   const win = getMainWindow();
   if (!win) return;
@@ -136,7 +139,7 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
     hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
     if (destination && uuid && request.fileId != null && !request.isAgain && isRunOut(error)) {
       refusedPlaces.set(uuid, destination);
-      // With the download's id the page can ask for the file at a new address.
+      // With the ID, the page can retry the download at a new address.
       tell('downloadFileError', ...reasonOf(error), uuid);
     } else tell('downloadFileError', ...reasonOf(error));
   } finally {
@@ -147,11 +150,11 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
 
 const find = (path: string) => stat(path).catch(() => null);
 
-/** On macOS programs are folders with an ending, and opening one runs it. */
+/** On macOS, programs are folders with an extension, and opening one would run it. */
 const mayBeProgram = async (folder: string): Promise<boolean> =>
   process.platform === 'darwin' && extname(await realpath(folder)) !== '';
 
-/** Shows the file saved for a message, or else the folder that downloads go to. */
+/** Shows the file that was saved for a message, or else the folder for downloads. */
 export async function openDownloadFolder(value: unknown): Promise<void> {
   const { directory, msgId, fileId } = (typeof value === 'object' && value ? value : { directory: value }) as {
     directory?: unknown;
@@ -160,13 +163,13 @@ export async function openDownloadFolder(value: unknown): Promise<void> {
   };
   const known = msgId == null ? undefined : savedPaths.get(String(msgId));
   const saved = fileId == null ? known?.last : known?.byFile[String(fileId)];
-  // A file that was moved away can't be shown; its old folder is the best place to look.
+  // A file that was moved can't be shown, so its old folder is opened instead.
   if (saved && (await find(saved))) {
     shell.showItemInFolder(saved);
     return;
   }
   const folder = saved ? dirname(saved) : downloadFolder(directory);
-  // Opening a file would run it; a folder that is gone would open nothing.
+  // Opening a file could run it, and a missing folder can't be opened.
   const isFolder = (await find(folder))?.isDirectory();
   if (isFolder && (await mayBeProgram(folder))) shell.showItemInFolder(folder);
   else await shell.openPath(isFolder ? folder : app.getPath('downloads'));

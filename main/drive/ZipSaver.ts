@@ -10,7 +10,7 @@ import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
 
 const MOST_DESTINATIONS = 100;
-/** Leaves room for the ending. */
+/** Leaves room for ".zip". */
 const LONGEST_NAME = 251;
 
 function zipFileName(name: unknown): string {
@@ -20,9 +20,9 @@ function zipFileName(name: unknown): string {
 
 const reasonOf = (error: unknown) => redactForLog((error as Error | null)?.message ?? error);
 
-/** Saves zips that the server has made where the person chose. */
+/** Saves zip files from the server to places that the user has chosen. */
 export class ZipSaver {
-  /** The oldest first. */
+  /** Paths keyed by ID. The oldest comes first, and is forgotten first. */
   private readonly destinations = new Map<string, string>();
   private readonly saving = new Map<string, FileDownload>();
 

@@ -17,18 +17,21 @@ interface DriveBinding {
   store: WorkingCopyStore | null;
 }
 
-/** The account that the host works for. It changes in `afterEarlier` alone. */
+/** The account for which the host currently works. It may change only inside `afterEarlier`. */
 export const driveBinding: DriveBinding = { session: null, queue: null, store: null };
 
-/** Bindings and sign-outs, one after the other. */
+/** The last sign-in or sign-out. The next one waits for it. */
 let chain: Promise<unknown> = Promise.resolve();
 
 const SNAPSHOT_MS = 100;
-/** A folder of thousands takes the page longer to read than that. */
+/**
+ * Uploads that the page can process in a millisecond. With thousands of them, it receives reports less often than every
+ * `SNAPSHOT_MS`.
+ */
 const ROWS_PER_MS = 20;
 let isSnapshotDue = false;
 
-/** A page that is only loading asks for all of it by itself. */
+/** Messages to a page that is still loading are lost, but it requests the whole state itself. */
 function tellPage(channel: string, ...values: unknown[]): void {
   const win = getMainWindow();
   if (win && !win.isDestroyed()) win.webContents.send(channel, ...values);
@@ -36,10 +39,10 @@ function tellPage(channel: string, ...values: unknown[]): void {
 
 export const zipSaver = new ZipSaver((id, percent) => tellPage('drive:zip-progress', { id, percent }));
 
-/** What the page was last told of each upload. */
+/** The state of each upload that was last sent to the page, keyed by its ID. */
 const told = new Map<string, TransferRow>();
 
-/** Thousands may be under way, of which few move at a time. */
+/** Returns only the uploads that have changed since the last report, because there may be thousands. */
 function changedTransfers(rows: TransferRow[]): TransferRow[] {
   const changed = rows.filter((row) => !isDeepStrictEqual(told.get(row.id), row));
   for (const row of changed) told.set(row.id, row);
@@ -67,13 +70,16 @@ function scheduleSnapshot(): void {
 }
 
 export const hasRunningDriveUploads = (): boolean => driveBinding.queue?.hasWork() ?? false;
-/** Whether a transfer runs or waits. */
+/** True while an upload or a zip download is running or waiting. */
 export const isDriveBusy = (): boolean => hasRunningDriveUploads() || zipSaver.isSaving();
 
-/** Fails as the last binding did, so that nobody works with half of one. */
+/**
+ * Resolves when no sign-in or sign-out is running. Rejects when the last sign-in has failed, so that nothing uses an
+ * incomplete binding.
+ */
 export const whenDriveSettled = (): Promise<unknown> => chain;
 
-/** Runs once the steps before have ended, however they did. */
+/** Runs the step after all earlier ones, even if they have failed. */
 function afterEarlier<Result>(step: () => Promise<Result>): Promise<Result> {
   return chain.then(step, step);
 }
@@ -83,7 +89,10 @@ export function boundSession(): DriveSession {
   return driveBinding.session;
 }
 
-/** What a handler works with; it must ask `isStillBound` after every wait. */
+/**
+ * Returns the objects that a handler needs. The account may change during each `await`, so the handler must check
+ * `isStillBound` afterwards.
+ */
 export function readyBinding(right: 'write' | 'edit') {
   const session = boundSession();
   const { queue, store } = driveBinding;
@@ -133,7 +142,10 @@ function forgetBinding(): void {
   scheduleSnapshot();
 }
 
-/** The page calls this at every start and for every new token: the account's uploads go on with it. */
+/**
+ * The page calls this at every start and for every new session token. If the account is still the same, its uploads
+ * continue with the new token.
+ */
 export async function bindDriveSession(given: DriveSession): Promise<DriveSnapshot> {
   const session = { ...given, origin: normalizeDriveOrigin(given.origin) };
   const step = afterEarlier(async () => {
@@ -154,7 +166,7 @@ export async function bindDriveSession(given: DriveSession): Promise<DriveSnapsh
   });
   chain = step;
   await step;
-  // The page may have been loaded anew, and then knows of no upload.
+  // The page may have been reloaded, and then it needs the state of every upload.
   told.clear();
   scheduleSnapshot();
   return driveSnapshot();
@@ -171,14 +183,14 @@ const copiesQuestion = {
   stay: 'drive_keep_working',
 };
 
-/** Whether the person gives up what the question tells of; nobody agrees who can't be asked. */
+/** Asks the user whether they accept the loss. Returns false when there is no window in which to ask. */
 async function agrees(question: LossQuestion, go: string): Promise<boolean> {
   const win = getMainWindow();
   if (!win || win.isDestroyed()) return false;
   return agreesToLose(win, question, hostTranslator.__(go));
 }
 
-/** `chosen`: the person signs out now and can be asked. False when they keep working. */
+/** `chosen` is true when the user signs out now and can be asked. Returns false when they decide to keep working. */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {
     const { session, queue, store } = driveBinding;
@@ -188,7 +200,7 @@ export function endDriveBinding(chosen: boolean): Promise<boolean> {
     if (mustAsk && !(await agrees(copiesQuestion, 'drive_discard_signout'))) return false;
     try {
       queue?.dispose();
-      // Unless the person was asked, nothing is removed that was changed in the meantime.
+      // Deletes changed copies only if the user has just agreed. Others may have been changed since they were checked.
       await store?.signout(Boolean(mustAsk));
     } catch (error) {
       forgetBinding();

@@ -37,7 +37,7 @@ const restart = () => {
   Object.assign(driveBinding, { session: null, queue: null, store: null });
   return bind();
 };
-/** What a page knows that has heard all reports. */
+/** Combines all reports that the page has received, as the page does. */
 const snapshot = () => {
   const reports = win.webContents.sent.flatMap(([channel, report]) =>
     channel === 'drive:snapshot' ? [report as DriveSnapshot] : [],
@@ -67,7 +67,7 @@ afterEach(async () => {
   server.stop();
 });
 
-/** A file of the drive, at this version. */
+/** Adds a drive file in this version to the test server. */
 function offer(name: string, content: string, { version = '1', item = 'i', size = content.length, more = {} } = {}) {
   const path = `GET drive/drives/d/items/${item}`;
   const record = { id: item, drive_id: 'd', name, kind: 'file', role: 'editor', current_version_id: version, ...more };
@@ -85,7 +85,7 @@ const accountFolder = () =>
 const version = { note: '', force: false, saveAs: null };
 
 describe('the account', () => {
-  it('answers the main page alone, and nobody before a sign-in', async () => {
+  it('accepts requests only from the main page, and only after a sign-in', async () => {
     const event = { sender: new BrowserWindow().webContents, senderFrame: { url: 'file:///app', parent: null } };
     await expect(ipcMain.requests.get('drive:session')?.(event, server.session())).rejects.toThrow(
       'Drive is only available in the main app.',
@@ -96,13 +96,13 @@ describe('the account', () => {
     await expect(bind({ origin: 'http://acme.example' })).rejects.toThrow('Invalid server address.');
   });
 
-  it('goes on with a new session, and ends its uploads for another account', async () => {
+  it('continues uploads with a new session, and ends them when the account changes', async () => {
     const [one, two] = ['one.txt', 'two.txt'].map((name) => join(temporaryFolder(), name)) as [string, string];
     for (const path of [one, two]) writeFileSync(path, 'x'.repeat(1500));
     system.showOpenDialog.mockResolvedValue({ canceled: false, filePaths: [one, two] });
     await bind();
     const release = server.hold('PUT');
-    // A double click asks for the files once.
+    // A double click opens only one file dialog.
     const place = { driveId: 'd', parentId: null, folders: false };
     await Promise.all([ask('pick', place), ask('pick', place)]);
     await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));
@@ -119,7 +119,7 @@ describe('the account', () => {
     holdAgain();
   });
 
-  it('uploads no file that nobody has given to the page, and says so when there is none', async () => {
+  it('uploads only files that the user has given to the page, and rejects an empty folder', async () => {
     const path = join(temporaryFolder(), 'secret');
     writeFileSync(path, 'x');
     await bind();
@@ -136,8 +136,8 @@ describe('the account', () => {
   });
 });
 
-describe('files that are edited here', () => {
-  it('opens one copy of a file, whatever it is called, and keeps it when the server has a newer one', async () => {
+describe('drive files that are edited on this computer', () => {
+  it('opens one copy of a file under a safe name, and keeps its changes when the server has a newer version', async () => {
     await bind();
     offer(`../../${'é'.repeat(200)}.txt`, 'first');
     await Promise.all([edit(), edit()]);
@@ -146,7 +146,7 @@ describe('files that are edited here', () => {
     expect(dirname(dirname(path))).toBe(accountFolder());
     expect(Buffer.byteLength(basename(path))).toBeLessThan(240);
     expect(path).toMatch(/é\.txt$/);
-    // Another file whose name differs in its case alone has a folder of its own.
+    // A file whose name differs only in upper and lower case has its own folder.
     offer(basename(path).toUpperCase(), 'other', { item: 'j' });
     await edit('j');
     expect(dirname(openedPath())).not.toBe(dirname(path));
@@ -159,7 +159,7 @@ describe('files that are edited here', () => {
     await shownCopy({ status: 'conflict', error: expect.stringContaining('A newer version is available.') });
   });
 
-  it('opens the newest version beside a copy that holds nothing new, and loses nothing that is saved there later', async () => {
+  it('opens the newest version beside an unchanged copy, and keeps changes that are later saved in the old copy', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -170,7 +170,7 @@ describe('files that are edited here', () => {
     await shownCopy({ changed: false, baseVersionId: '2' });
     expect(snapshot().copies).toHaveLength(1);
 
-    // Their program still had the old one open, also while the client was started anew.
+    // Another program can still have the old copy open, even after a restart of the app.
     await restart();
     writeFileSync(old, 'mine');
     await vi.waitFor(() => expect(snapshot().copies).toHaveLength(2));
@@ -183,7 +183,7 @@ describe('files that are edited here', () => {
     rmSync(old);
     await vi.waitFor(() => expect(snapshot().copies[0]?.error).toContain('Save a copy elsewhere'));
 
-    // No program outlives a start of the computer.
+    // After a restart of the computer, no program can have the old copy open.
     writeFileSync(old, 'first');
     vi.spyOn(os, 'uptime').mockReturnValue(0);
     onTestFinished(() => void vi.restoreAllMocks());
@@ -197,7 +197,7 @@ describe('files that are edited here', () => {
     ['a.txt', { more: { role: 'viewer' } }, 'This file cannot be edited on this computer.'],
     ['a.txt', { size: 99 }, 'The downloaded file is incomplete. Please try again.'],
     ['a.txt', { item: 'away' }, 'Could not download the working copy.'],
-  ])('refuses %s %o', async (name, options, problem) => {
+  ])('rejects %s %o', async (name, options, problem) => {
     await bind();
     offer(name, 'text', options);
     server.answers.set('GET /file/away', (_, answer) => answer.writeHead(404).end());
@@ -205,7 +205,7 @@ describe('files that are edited here', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('follows redirects to safe places alone', async () => {
+  it('follows redirects only to allowed addresses', async () => {
     await bind();
     offer('a.txt', 'text');
     const leadTo = (Location: string) =>
@@ -220,7 +220,7 @@ describe('files that are edited here', () => {
     expect(readFileSync(openedPath(), 'utf8')).toBe('text');
   });
 
-  it('uploads a new version while the person writes on', async () => {
+  it('uploads a new version while the user keeps editing', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -239,11 +239,11 @@ describe('files that are edited here', () => {
     const context = { item_id: 'i', base_version_id: '1', change_summary: 'better', force: 'false' };
     expect(server.files).toMatchObject([{ sha256, purpose: 'drive_version', context }]);
     await shownCopy({ status: 'ready', changed: true, baseVersionId: '91' });
-    // What was sent goes just after that.
+    // The temporary copy for the upload is deleted a moment later.
     await vi.waitFor(() => expect(readdirSync(dirname(path))).toEqual(['a.txt']));
   });
 
-  it('says when somebody else was faster, keeps both texts, and saves one under another name', async () => {
+  it('reports a version conflict, keeps the user’s changes, and can save them under another name', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -270,7 +270,7 @@ describe('files that are edited here', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('asks before a sign-out throws away what was changed', async () => {
+  it('asks before a sign-out deletes changes', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -278,7 +278,7 @@ describe('files that are edited here', () => {
     writeFileSync(path, 'mine');
     expect(await ask('signout', { chosen: true })).toBe(false);
     expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
-    // Nobody chose this sign-out: the copy stays for the account's return.
+    // The user has not chosen this sign-out, so the copy is kept until they sign in again.
     expect(await ask('signout', { chosen: false })).toBe(true);
     expect(readFileSync(path, 'utf8')).toBe('mine');
     expect((await bind()).copies).toMatchObject([{ name: 'a.txt', changed: true }]);
@@ -289,7 +289,7 @@ describe('files that are edited here', () => {
     expect(existsSync(path)).toBe(false);
   });
 
-  it('keeps a copy that is open in a program, and no other that is unchanged', async () => {
+  it('on sign-out, keeps a copy that is open in a program and deletes unchanged ones', async () => {
     await bind();
     offer('a.txt', 'first');
     offer('b.txt', 'first', { item: 'j' });
@@ -302,14 +302,14 @@ describe('files that are edited here', () => {
     rmSync(lock);
   });
 
-  it('goes on while their list can’t be written, but makes no copy that would be lost', async () => {
+  it('works when the list of copies can’t be saved, but then creates no new copy', async () => {
     await bind();
     offer('a.txt', 'first');
     offer('b.txt', 'other', { item: 'j' });
     await edit();
     writeFileSync(openedPath(), 'mine');
     await ask('signout', { chosen: false });
-    // As on a full disk.
+    // Has the same effect as a full disk.
     const inTheWay = join(accountFolder(), 'index.json.tmp');
     mkdirSync(inTheWay);
     const { copies } = await bind();
@@ -323,7 +323,7 @@ describe('files that are edited here', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('bears the mark by which Windows knows what came from elsewhere', async () => {
+  it('are marked as downloaded on Windows', async () => {
     const { platform } = process;
     const runOn = (value: string) => Object.defineProperty(process, 'platform', { value });
     onTestFinished(() => void runOn(platform));
@@ -331,12 +331,12 @@ describe('files that are edited here', () => {
     await bind();
     offer('a.docx', 'text');
     await edit();
-    // Windows keeps the mark with the file, and moves it along.
+    // On Windows, the mark is part of the file and moves with it. Here, it stays behind as a separate file.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });
 
-  it('goes on without a damaged list, and opens nothing that it names elsewhere', async () => {
+  it('replaces a damaged list of copies, and ignores entries that point to other files', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -359,10 +359,10 @@ describe('files that are edited here', () => {
   });
 });
 
-describe('zips', () => {
+describe('zip downloads', () => {
   const save = (destinationId: string, url: string) => ask<{ saved: boolean }>('zip-save', { destinationId, url });
 
-  it('saves where the person chose, and forgets the places with the account', async () => {
+  it('are saved where the user chose, and the places are forgotten on sign-out', async () => {
     await bind();
     const filePath = join(temporaryFolder(), 'Plans.zip');
     expect(await ask('zip-destination', { name: 'a/Plans.' })).toBeNull();
@@ -389,7 +389,7 @@ describe('zips', () => {
   });
 });
 
-it('asks before a quit or a sign-out ends an upload, and quits as it was asked to', async () => {
+it('asks before a quit or a sign-out ends an upload, and then quits or relaunches as requested', async () => {
   askBeforeQuit([driveQuitQuestion]);
   const quits = vi.fn();
   app.on('will-quit', quits);
@@ -404,7 +404,7 @@ it('asks before a quit or a sign-out ends an upload, and quits as it was asked t
     () => new Promise((resolve) => (answer = (response) => resolve({ response }))),
   );
   app.quit();
-  // One question, however often it is asked to quit.
+  // A second attempt to quit doesn't ask again.
   app.quit();
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
   answer(0);
@@ -415,7 +415,7 @@ it('asks before a quit or a sign-out ends an upload, and quits as it was asked t
   expect(quits).not.toHaveBeenCalled();
   answer(1);
   await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
-  // A sign-out would end it just as well.
+  // A sign-out would end the upload too.
   const signout = ask('signout', { chosen: true });
   await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledTimes(3));
   answer(0);

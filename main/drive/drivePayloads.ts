@@ -38,7 +38,7 @@ const payloads = {
 export type DriveChannel = keyof typeof payloads;
 export type DrivePayload<Channel extends DriveChannel> = z.output<(typeof payloads)[Channel]>;
 
-/** What the page sent, as far as it is known; fails when it doesn't fit. */
+/** Returns the known fields of the payload. Throws when one is invalid. */
 export function checkDrivePayload<Channel extends DriveChannel>(channel: Channel, value: unknown) {
   const checked = payloads[channel].safeParse(value);
   if (!checked.success) throw new Error('Invalid file operation.');

@@ -47,7 +47,7 @@ async function pickAndUpload(payload: unknown): Promise<void> {
 async function uploadDropped(payload: unknown): Promise<void> {
   readyBinding('write');
   const { paths, ...target } = checkDrivePayload('drive:drop', payload);
-  // A fault in the page must not send away what nobody has dropped there.
+  // Even a faulty page must not upload files that the user has not dropped or chosen.
   if (!paths.every(isServedFile)) throw new Error('Invalid file operation.');
   await uploadPaths(paths, target);
 }
@@ -70,7 +70,10 @@ async function retryUpload(payload: unknown): Promise<void> {
   queue.retry(id);
 }
 
-/** The system's own words name paths and calls. */
+/**
+ * Returns a message for the user. Errors of the operating system are replaced, because they contain paths and technical
+ * terms.
+ */
 function reasonOf(error: unknown): string {
   if (isDiskFull(error)) return hostTranslator.__('drive_host_disk_full');
   if ((error as NodeJS.ErrnoException | null)?.syscall) return hostTranslator.__('drive_host_failed');
@@ -79,7 +82,7 @@ function reasonOf(error: unknown): string {
 
 type Handler = (payload: unknown) => unknown;
 
-/** No call sees a binding that is half made or half taken down. */
+/** Delays the handler until no sign-in or sign-out is running, so that it never sees an incomplete binding. */
 const settled =
   (handler: Handler): Handler =>
   async (payload) => {
@@ -116,7 +119,7 @@ const handlers: Record<DriveChannel, Handler> = {
   'drive:zip-reveal': (payload) => zipSaver.reveal(checkDrivePayload('drive:zip-reveal', payload).destinationId),
 };
 
-/** The drive's work on this computer: uploads, files that are edited here, zips that are saved here. */
+/** Installs the handlers for uploads, for drive files that are edited on this computer, and for zip downloads. */
 export function installDriveIpcHandlers(): void {
   for (const [channel, handler] of Object.entries(handlers)) {
     ipcMain.handle(channel, async (event, payload) => {

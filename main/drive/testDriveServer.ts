@@ -18,18 +18,18 @@ export type Fault = 'cut' | 'cut after' | { status: number; headers?: Record<str
 
 const digestOf = (parts: Buffer[]) => parts.reduce((hash: Hash, part) => hash.update(part), createHash('sha256'));
 
-/** A drive of a company, small enough to keep in memory, that fails as it is told to. */
+/** A small drive server for tests, which keeps its files in memory and fails on request. */
 export class TestDriveServer {
   partSize = 1000;
-  /** How often a session is read as being put together. */
+  /** How many more times an upload is reported as being assembled. */
   composing = 0;
   readonly sessions = new Map<string, Session>();
-  /** What has become a file. */
+  /** Files whose upload is complete. */
   readonly files: { name: string; sha256: string; context: Record<string, string>; purpose: string }[] = [];
-  /** Method and path of every request, the token as "*". */
+  /** Method and path of every request. Upload tokens are replaced by "*". */
   readonly asked: string[] = [];
   readonly headers: IncomingMessage['headers'][] = [];
-  /** Answers to other paths than uploads. */
+  /** Responses to all requests other than uploads, keyed by method and path. */
   readonly answers = new Map<string, (request: IncomingMessage, response: ServerResponse) => void>();
   private readonly faults: { test: RegExp; fault: Fault }[] = [];
   private readonly gates = new Map<string, Promise<void>>();
@@ -58,12 +58,12 @@ export class TestDriveServer {
     ...more,
   });
 
-  /** The next requests that match fail so, one for each fault. */
+  /** Lets the next matching requests fail, one for each fault. */
   fail(test: RegExp, ...faults: Fault[]): void {
     this.faults.push(...faults.map((fault) => ({ test, fault })));
   }
 
-  /** Requests that begin so wait until the answer of this is called. */
+  /** Delays requests whose method and path begin with `start`, until the returned function is called. */
   hold(start: string): () => void {
     let open = () => {};
     this.gates.set(start, new Promise((resolve) => (open = resolve)));

@@ -6,7 +6,7 @@ import { replaceFileSync } from '../../common/host/replaceFile';
 import { hostLog } from '../hostLog';
 import { fromOwnPage, handlePageRequest } from './pageMessages';
 
-/** Leaves a system that looks as asked to itself, so that a later change of the system is still followed. */
+/** Overrides the system's appearance only if it differs from `mode`. Otherwise the app keeps following the system. */
 function fixAppearance(mode: string | undefined): boolean | undefined {
   if (!mode) return undefined;
   const isOther =
@@ -44,7 +44,7 @@ function tellAllWindows(): void {
 }
 
 export function installAppearanceHandlers(): void {
-  // The splash and the main window open before any page can tell.
+  // The splash screen and the main window open before any page can set the appearance.
   fixAppearance(keptAppearance());
   handlePageRequest('dark-mode:toggle', z.tuple([z.string().optional()]), (_event, mode) => {
     if (mode) keepAppearance(mode);

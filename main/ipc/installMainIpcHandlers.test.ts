@@ -20,12 +20,12 @@ const openMainWindow = () => {
 beforeAll(() => {
   openMainWindow();
   installMainIpcHandlers();
-  // As after the main window was closed and opened again.
+  // This second call happens when the main window is closed and opened again.
   installMainIpcHandlers();
 });
 beforeEach(openMainWindow);
 
-it('serves only channels that a page can reach, each once', () => {
+it('handles only channels that the bridge allows, and each of them once', () => {
   const served = [...ipcMain.requests.keys(), ...ipcMain.eventNames()] as string[];
   expect(served.filter((channel) => !ALLOWED_CHANNELS.includes(channel as never))).toEqual([]);
   expect(served.filter((channel) => ipcMain.listenerCount(channel) > 1)).toEqual([]);
@@ -33,7 +33,7 @@ it('serves only channels that a page can reach, each once', () => {
 });
 
 describe('the title bar', () => {
-  it('hides and minimises, out of full screen first', async () => {
+  it('leaves full screen before it hides the window', async () => {
     await fromPage(win, 'window-minimize-button-click');
     expect([win.minimized, win.visible]).toEqual([true, true]);
     win.fullScreen = true;
@@ -58,13 +58,13 @@ describe('the title bar', () => {
     expect(win).toMatchObject(after);
   });
 
-  it('takes a trimmed title, never an empty one', async () => {
+  it('trims the title and ignores an empty one', async () => {
     for (const title of ['  Acme ', '   ', 7]) await fromPage(win, 'setWindowTitle', title);
     expect(win.title).toBe('Acme');
   });
 });
 
-it('brings the main window forward without taking the focus', async () => {
+it('shows the main window without focusing it', async () => {
   win.hide();
   await fromPage(win, 'focus-main-window', 'ai-notepad:notes-ready');
   expect([win.visible, win.focused]).toEqual([true, false]);
@@ -72,7 +72,7 @@ it('brings the main window forward without taking the focus', async () => {
   expect(text).toContain('"source":"ai-notepad:notes-ready"');
 });
 
-it('changes the appearance only where it differs, and tells every window', async () => {
+it('changes the appearance only if it differs from the system, and tells every window', async () => {
   const side = new BrowserWindow();
   expect(await fromPage(win, 'dark-mode:toggle', 'light')).toBe(false);
   expect(nativeTheme.themeSource).toBe('system');
@@ -89,15 +89,18 @@ it('changes the appearance only where it differs, and tells every window', async
 it.each([
   { channel: 'dark-mode:toggle', values: ['dark'], startsDark: true },
   { channel: 'dark-mode:system', values: [], startsDark: false },
-])('the next start opens as chosen by $channel, before a page can tell', async ({ channel, values, startsDark }) => {
-  await fromPage(win, channel, ...values);
-  nativeTheme.themeSource = 'system';
-  for (const each of ['dark-mode:toggle', 'dark-mode:system', 'theme:is-dark']) ipcMain.removeHandler(each);
-  installAppearanceHandlers();
-  expect(nativeTheme.shouldUseDarkColors).toBe(startsDark);
-});
+])(
+  'the next start uses the appearance chosen by $channel before a page has loaded',
+  async ({ channel, values, startsDark }) => {
+    await fromPage(win, channel, ...values);
+    nativeTheme.themeSource = 'system';
+    for (const each of ['dark-mode:toggle', 'dark-mode:system', 'theme:is-dark']) ipcMain.removeHandler(each);
+    installAppearanceHandlers();
+    expect(nativeTheme.shouldUseDarkColors).toBe(startsDark);
+  },
+);
 
-it('answers one start-at-login setting or all', async () => {
+it('returns one start-at-login setting or all of them', async () => {
   app.getLoginItemSettings.mockReturnValue({ openAtLogin: true });
   expect(await fromPage(win, 'get-login-item-setting', 'openAtLogin')).toBe(true);
   expect(await fromPage(win, 'get-login-item-setting')).toEqual({ openAtLogin: true });
@@ -109,12 +112,12 @@ it.each([
   { cap: 5, isEmpty: false, answer: { data: 'jpeg', type: 'image/jpeg' } },
   { cap: 3, isEmpty: false, answer: {} },
   { cap: 0, isEmpty: false, answer: { data: 'png, 10 ', type: 'image/png' } },
-])('a screenshot takes the best form that fits into $cap', async ({ cap, isEmpty, answer }) => {
+])('a screenshot uses the best format that fits into $cap bytes', async ({ cap, isEmpty, answer }) => {
   const image = { isEmpty: () => isEmpty, toPNG: () => 'png, 10 ', toJPEG: () => 'jpeg' };
   expect(await windowScreenshot({ capturePage: async () => image } as never, cap)).toEqual(answer);
 });
 
-it('answers a page that can’t be captured with nothing', async () => {
+it('returns an empty object when the page can’t be captured', async () => {
   const page = { capturePage: () => Promise.reject(new Error('gone')) };
   expect(await windowScreenshot(page as never, 0)).toEqual({});
 });

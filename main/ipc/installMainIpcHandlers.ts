@@ -18,8 +18,8 @@ import { installLoginItemHandlers, installServiceSettingsHandler } from './login
 let isInstalled = false;
 
 /**
- * Gives the main page the services of the host. Every channel has one handler for the life of the process; it acts on the
- * main window of the moment, so a later call has nothing to do.
+ * Installs the host's services for the main page. A second call does nothing, because each handler stays installed and
+ * looks up the current main window when it is called.
  */
 export function installMainIpcHandlers(): void {
   if (isInstalled) return;
@@ -41,7 +41,7 @@ export function installMainIpcHandlers(): void {
   } catch (error) {
     hostLog.error(`register global events main ${stackOf(error)}`);
   }
-  // Problem reports need these most when one of the services above could not be installed.
+  // Installed even after an error above, because problem reports need these handlers most in that case.
   installCrashAndLogHandlers();
   installFilePickerTraceHandler();
   installDiagnosticsHandlers();

@@ -7,7 +7,7 @@ import { sendPrefilledDomain } from '../startup/prefilledDomain';
 import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 import { windowScreenshot } from './windowScreenshot';
 
-/** Answers once all has gone: what the page stores before is cleared with the rest. */
+/** Resolves when everything is cleared. Anything that the page stores before then would be cleared too. */
 async function clearWebData(): Promise<void> {
   hostLog.info('[clearCache] clearing session and storage cache.');
   const { defaultSession } = session;
@@ -16,7 +16,10 @@ async function clearWebData(): Promise<void> {
   await cleared;
 }
 
-/** Until it hears otherwise a page believes that it has the focus: one that was loaded anew in the background never would. */
+/**
+ * A page assumes that its window has the keyboard focus until it receives "blur". Without this, a page that was
+ * reloaded in the background would never receive it.
+ */
 function onPageListening(): void {
   releasePageEvents();
   if (!getMainWindow()?.isFocused()) sendToRenderer('blur');
@@ -45,7 +48,7 @@ export function installPageReportHandlers(): void {
   );
 }
 
-/** What a problem report asks for, and the log's level. */
+/** Installs the handlers for problem reports and for the log level. */
 export function installDiagnosticsHandlers(): void {
   const fromBoth = { from: fromMainPage };
   handlePageRequest('get-window-raise-trace', z.tuple([]), () => ({ text: getWindowRaiseTrace() }), fromBoth);

@@ -14,7 +14,7 @@ const dialogOptions = z.object({
   filters: z.array(z.object({ name: z.string(), extensions: z.array(z.string()) })).optional(),
 });
 
-/** Listens to a message without values that acts on the main window. */
+/** Listens to a message without values, and calls `act` with the main window. */
 function onWindowCommand(channel: string, act: (win: BrowserWindow) => void, from?: SenderRule): void {
   onPageMessage(
     channel,
@@ -27,7 +27,7 @@ function onWindowCommand(channel: string, act: (win: BrowserWindow) => void, fro
   );
 }
 
-/** A window in full screen takes other commands only once it has left it. */
+/** A window in full screen ignores other commands, so it leaves full screen first. */
 function leaveFullScreenAnd(win: BrowserWindow, act: () => void): void {
   if (!win.isFullScreen()) {
     act();
@@ -43,7 +43,7 @@ function maximizeOrBack(win: BrowserWindow, platform: string): void {
   else win.maximize();
 }
 
-/** The buttons of the title bar that the page draws. */
+/** Handles the buttons of the title bar, which the page draws itself. */
 export function installTitleBarHandlers(platform = process.platform): void {
   onWindowCommand('window-close-button-click', (win) => leaveFullScreenAnd(win, () => win.hide()));
   onWindowCommand('window-minimize-button-click', (win) => leaveFullScreenAnd(win, () => win.minimize()));

@@ -10,7 +10,7 @@ import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 
 const markerFile = () => join(app.getPath('userData'), 'login-item-default-applied');
 
-/** Marks that starting at login was once decided, so that the first-run default never overrules the person. */
+/** Written once start-at-login has been set, so that the first-run default never overrides the user's choice. */
 export const firstRunMarker = {
   exists(): boolean {
     return existsSync(markerFile());
@@ -19,12 +19,12 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // If this isn't stored, the next first run applies the default once more.
+      // Without this file, the next first run applies the default again.
     }
   },
 };
 
-/** Leaves the settings where a service outside the application reads them. */
+/** Writes the settings to a file that a separate service reads. */
 function writeSettingsForService(text: string): void {
   try {
     hostLog.info(`[main/writeSettingsForService] settings = ${text}`);
@@ -35,14 +35,15 @@ function writeSettingsForService(text: string): void {
 }
 
 const off = z.boolean().catch(false);
-/** `chosen` when the person has just asked for it. */
+/** `chosen` is true when the user has just changed the setting. */
 const loginItemRequest = z.object({ openAtLogin: off, firstRun: off, chosen: off });
 
 export function applyLoginItem(
   { openAtLogin, firstRun, chosen }: z.output<typeof loginItemRequest>,
   platform = process.platform,
 ): void {
-  // On Linux clients are started from their folder, and the entry does the same. Elsewhere it would start the bare runtime.
+  // On Linux, users start the app from its folder, and the login item does the same. On other systems, the login item
+  // would start Electron without the app.
   if (!app.isPackaged && !(chosen && platform === 'linux')) {
     hostLog.info('[main/ipc] set-login-item-setting skipped: not a packaged app');
     return;

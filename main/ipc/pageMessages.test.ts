@@ -24,7 +24,7 @@ beforeEach(() => {
   hostState.noteWindows = { isNoteWindow: (win: unknown) => win === note } as never;
 });
 
-it('hears the main window’s own page alone, with values that fit', () => {
+it('accepts only messages from the main window’s own page with valid values', () => {
   const handler = vi.fn();
   onPageMessage('x', z.tuple([z.number(), z.unknown()]), handler);
   ipcMain.emit('x', event(main), 1);
@@ -40,7 +40,7 @@ it('hears the main window’s own page alone, with values that fit', () => {
   ]);
 });
 
-it('hears other windows where a channel allows them', async () => {
+it('accepts messages from other windows if the channel allows them', async () => {
   handlePageRequest('main page', z.tuple([]), () => 'answer', { from: fromMainPage });
   handlePageRequest('own page', z.tuple([]), () => 'answer', { from: fromOwnPage });
   const sidePage = { url: pathToFileURL(`${hostFolder}/recording-bar/index.html`).href };
@@ -55,7 +55,7 @@ it('hears other windows where a channel allows them', async () => {
   ]);
 });
 
-it('goes on after a handler that fails, and lets a request fail with it', async () => {
+it('keeps running when a handler throws, and rejects the request', async () => {
   const fail = () => {
     throw new Error('broken');
   };

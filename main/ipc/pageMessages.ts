@@ -10,21 +10,21 @@ import { getMainWindow } from '../startup/hostState';
 export type PageEvent = IpcMainEvent | IpcMainInvokeEvent;
 export type SenderRule = (event: PageEvent) => boolean;
 
-/** The address of the page itself; null for a frame inside it, which is somebody else's content. */
+/** Returns the address of the page. Null for a frame inside the page, because its content may be foreign. */
 function pageAddress({ senderFrame }: PageEvent): string | null {
   return senderFrame && !senderFrame.parent ? senderFrame.url : null;
 }
 
 const showsMainPage: SenderRule = (event) => isSamePage(pageAddress(event) ?? '', mainPageUrl());
 
-/** The rule that holds unless a channel names another. */
+/** Accepts only the main window. This is the default. */
 export const fromMainWindow: SenderRule = (event) =>
   event.sender === getMainWindow()?.webContents && showsMainPage(event);
 
-/** The main window, and the windows that show a single note with the same page. */
+/** Accepts the main window and the note windows, which show the same page. */
 export const fromMainPage: SenderRule = (event) => isAppPage(event) && showsMainPage(event);
 
-/** Any window with a page of the application, side windows included. */
+/** Accepts every window that shows one of our own pages. */
 export const fromOwnPage: SenderRule = (event) => {
   const address = pageAddress(event) ?? '';
   const path = localPathOf(address);
@@ -32,22 +32,22 @@ export const fromOwnPage: SenderRule = (event) => {
 };
 
 interface Options {
-  /** Who may send. */
+  /** Decides which pages may use the channel. `fromMainWindow` by default. */
   from?: SenderRule;
-  /** Begins the log line of a failed handler; the channel's name where none is given. */
+  /** Prefix of the log line when a handler fails. The channel's name by default. */
   tag?: string;
 }
 
 type ArgumentsSchema = z.ZodTuple;
 
-/** Whether the sender may use the channel; a refusal is logged. */
+/** Returns true when the sender may use the channel. A refusal is logged. */
 export function mayUse(channel: string, from: SenderRule, event: PageEvent): boolean {
   if (from(event)) return true;
   hostLog.warn(`[ipc] ${channel} refused: not from a page that may send it`);
   return false;
 }
 
-/** Checks sender and values; answers the checked values, or null after logging the refusal. */
+/** Checks the sender and the values. Returns the parsed values, or null after logging why they were rejected. */
 function accept<Schema extends ArgumentsSchema>(
   channel: string,
   schema: Schema,
@@ -56,7 +56,7 @@ function accept<Schema extends ArgumentsSchema>(
   values: unknown[],
 ): z.output<Schema> | null {
   if (!mayUse(channel, from, event)) return null;
-  // As in any call, a value more is ignored and one left out is undefined.
+  // As in a function call, extra values are ignored and missing ones are undefined.
   const checked = schema.safeParse(schema.def.items.map((_, index) => values[index]));
   if (checked.success) return checked.data;
   const problem = checked.error.issues[0];
@@ -68,7 +68,10 @@ function logFailure(channel: string, { tag = `[ipc] ${channel}` }: Options, erro
   hostLog.error(`${tag} ${stackOf(error)}`);
 }
 
-/** Listens to a one-way message of the page. What isn't allowed or doesn't fit is logged and dropped. */
+/**
+ * Listens to a one-way message from the page. It is logged and dropped when the sender isn't allowed or a value is
+ * invalid.
+ */
 export function onPageMessage<Schema extends ArgumentsSchema>(
   channel: string,
   schema: Schema,
@@ -86,7 +89,10 @@ export function onPageMessage<Schema extends ArgumentsSchema>(
   });
 }
 
-/** Answers a request of the page. What isn't allowed, doesn't fit or goes wrong is logged and fails the request. */
+/**
+ * Handles a request from the page. The request is rejected, and the reason logged, when the sender isn't allowed, a
+ * value is invalid or the handler throws.
+ */
 export function handlePageRequest<Schema extends ArgumentsSchema>(
   channel: string,
   schema: Schema,

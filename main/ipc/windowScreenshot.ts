@@ -10,7 +10,9 @@ interface Screenshot {
   type?: string;
 }
 
-/** The page as it looks now, in the best form that fits; empty when none does. */
+/**
+ * Returns a screenshot of the page as PNG, or as JPEG if the PNG is larger than `cap` bytes. Empty when neither fits.
+ */
 export async function windowScreenshot(page: WebContents, cap: unknown): Promise<Screenshot> {
   try {
     const image = await page.capturePage();

@@ -7,7 +7,9 @@ import { hostState, sendToRenderer } from '../startup/hostState';
 
 const schemes = ['zazizivirudivova:', 'zerazavedidovizoroderuri:'];
 
-/** Acts on the first of our links among the arguments: opens a note, ends a single sign-on, or passes on a sign-in. */
+/**
+ * Handles the first deep link among the arguments. It opens a note, completes a single sign-on or passes on a sign-in.
+ */
 export const handleDeepLink: (args: readonly string[]) => void = guarded('[handleDeepLink]', (args) => {
   hostLog.info('[handleDeepLink] processing');
   const link = args.find((argument) => schemes.some((scheme) => argument.includes(`${scheme}//`)));
@@ -30,8 +32,8 @@ export const handleDeepLink: (args: readonly string[]) => void = guarded('[handl
 });
 
 /**
- * Whoever made the link chose the account in it. The page knows whether somebody is signed in, and asks before it lets the
- * link replace them.
+ * The account was chosen by the creator of the link, who may be a stranger. If a user is signed in, the page asks them
+ * before it switches to that account.
  */
 function passOnSignIn({ action, t, u, i, sh }: Record<string, string | undefined>): void {
   hostLog.info(`[handleDeepLink] Action: ${action}, Email: ${u}, User ID: ${i}`);

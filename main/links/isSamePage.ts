@@ -1,7 +1,7 @@
 import { isAbsolute, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-/** The path of a local file address; null for every other address. */
+/** Returns the path of a file:// address. Null for all other addresses. */
 export function localPathOf(address: string): string | null {
   try {
     return fileURLToPath(address);
@@ -16,8 +16,8 @@ export function isStrictlyInside(path: string, folder: string): boolean {
 }
 
 /**
- * Whether two addresses name one page, whatever their queries. Files are compared by the platform's own path rules: on
- * Windows the same file may be written with another drive letter.
+ * True when both addresses show the same page, whatever their queries. Files are compared by the rules of the system:
+ * on Windows, for example, the drive letter may be upper or lower case.
  */
 export function isSamePage(first: string, second: string): boolean {
   const [one, other] = [URL.parse(first), URL.parse(second)];

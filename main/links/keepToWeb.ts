@@ -2,7 +2,7 @@ import type { WebContents } from 'electron';
 import { isWebAddress } from './isWebAddress';
 import { openExternalGuarded } from './openExternalGuarded';
 
-/** A remote page goes where it likes on the web; links that start other programs are asked about first. */
+/** Lets a remote page navigate to any website. Before a link starts another program, the user is asked. */
 export function keepToWeb(page: WebContents): void {
   const guard = (event: { url: string; defaultPrevented: boolean; preventDefault: () => void }) => {
     if (event.defaultPrevented || isWebAddress(event.url)) return;
@@ -11,6 +11,7 @@ export function keepToWeb(page: WebContents): void {
   };
   page.on('will-navigate', guard);
   page.on('will-redirect', guard);
-  // Who closes the window means it, and nobody would see the page's question: it would only keep the application open.
+  // Lets the window close even if its page wants to ask the user first. Nobody would see that question, and the app
+  // would stay open.
   page.on('will-prevent-unload', (event) => event.preventDefault());
 }

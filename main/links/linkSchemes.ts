@@ -2,10 +2,13 @@ import { app } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
-/** The schemes whose links the application opens. */
+/** Schemes of the links that open the app. */
 export const LINK_SCHEMES: readonly string[] = ['zazizivirudivova'];
 
-/** Electron's own program opens a link only when it is told with which application. A packaged one is the application. */
+/**
+ * When the app isn't packaged, Windows must start Electron with the app's folder as an argument. A packaged app needs
+ * no arguments.
+ */
 function startedWith(): [program?: string, args?: string[]] {
   if (process.platform !== 'win32' || app.isPackaged) return [];
   const data = app.commandLine.getSwitchValue('data-folder');

@@ -16,7 +16,7 @@ vi.mock('../startup/hostFeatures', async (original) => ({
   parseNoteDeepLink: vi.fn(() => null),
 }));
 
-describe('opening outside', () => {
+describe('opening a link outside the app', () => {
   const opener = { openExternal: vi.fn(async (_address: string) => {}), confirm: vi.fn(async (_address: URL) => true) };
   beforeEach(() => {
     opener.openExternal.mockReset().mockResolvedValue(undefined);
@@ -37,14 +37,14 @@ describe('opening outside', () => {
     expect(opener.openExternal.mock.calls.flat()).toEqual(opened);
   });
 
-  it('needs the consent of the person, which a failed question is not', async () => {
+  it('opens nothing when the user declines or the prompt fails', async () => {
     opener.confirm.mockResolvedValueOnce(false).mockRejectedValueOnce(new Error('no dialog'));
     expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
     expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
     expect(opener.openExternal).not.toHaveBeenCalled();
   });
 
-  it('asks with the scheme and the start of the address', async () => {
+  it('shows the scheme and the start of the address in the prompt', async () => {
     dialog.showMessageBox.mockResolvedValueOnce({ response: 1 });
     expect(await defaultExternalOpener.confirm(new URL(`zoommtg:${'x'.repeat(400)}`))).toBe(false);
     expect(dialog.showMessageBox).toHaveBeenCalledWith(
@@ -95,7 +95,7 @@ describe('the navigation guard', () => {
     expect(opened).toEqual(outside);
   });
 
-  it('sends no file address anywhere before sign-in', async () => {
+  it('opens no file address before the sign-in', async () => {
     setTenantOrigin(null);
     expect(await go(guardedPage(), 'file:///users/5')).toBe('stopped');
     expect(opened).toEqual([]);
@@ -107,7 +107,7 @@ describe('the navigation guard', () => {
     expect(await go(guardedPage(address), `${address}?t=1`)).toBe('stopped');
   });
 
-  it('opens new windows outside, and leaves exempt pages alone', async () => {
+  it('opens new windows outside the app, and does not affect exempt pages', async () => {
     const webContents = guardedPage();
     const onOpen = webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://elsewhere.example/' })).toEqual({ action: 'deny' });
@@ -129,13 +129,13 @@ describe('a deep link', () => {
     hostState.mainWindow = main as never;
   });
 
-  it('passes a sign-in made elsewhere to the page', () => {
+  it('passes a sign-in to the page', () => {
     handleDeepLink(['app', '--flag', signIn, 'zazizivirudivova://later?t=2']);
     const record = { sessionID: 'token', userName: 'ann@acme.example', userID: '6', session_hash: undefined };
     expect(main.webContents.sent).toEqual([['trySSOLogin', record]]);
   });
 
-  it('to a note opens the note', () => {
+  it('opens its note', () => {
     const deliver = vi.fn();
     hostState.noteLinks = { deliver, setReady: vi.fn(), pending: () => null };
     vi.mocked(parseNoteDeepLink).mockReturnValueOnce('42');
@@ -162,7 +162,7 @@ describe('a deep link', () => {
     ['win32', false, [process.execPath, [app.getAppPath()]]],
     ['win32', true, []],
     ['linux', false, []],
-  ] as const)('comes to this application on %s (packaged: %s)', (platform, isPackaged, program) => {
+  ] as const)('is registered for this app on %s (packaged: %s)', (platform, isPackaged, program) => {
     vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
     const setAsDefault = vi.spyOn(app, 'setAsDefaultProtocolClient');
     app.isPackaged = isPackaged;

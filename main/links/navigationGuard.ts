@@ -5,7 +5,7 @@ import { defaultExternalOpener, type ExternalOpener, openExternalGuarded } from 
 
 interface GuardPlaces {
   appRoot: string;
-  /** Origins of a page server in development; none in a shipped build. */
+  /** Origins of the development server. Empty in a shipped build. */
   devOrigins: readonly string[];
 }
 
@@ -19,12 +19,12 @@ export function setTenantOrigin(origin: string | null): void {
 export const isTenantAddress = (address: string): boolean =>
   tenantOrigin !== null && URL.parse(address)?.origin === tenantOrigin;
 
-/** For pages whose navigation their own feature controls. */
+/** For pages whose own feature controls their navigation, such as sign-in pages. */
 export function exemptFromNavigationGuard(page: WebContents): void {
   exemptPages.add(page);
 }
 
-/** A page may load itself again, also with another query, and go nowhere else. */
+/** A page may only load itself again, with any query. */
 function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces, current: string): boolean {
   if (!isSamePage(target, current)) return false;
   const path = localPathOf(target);
@@ -33,8 +33,8 @@ function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces,
 }
 
 /**
- * Texts from the tenant hold links without a host, such as `/users/5`. In a page loaded from a file they become file
- * addresses; this gives the address at the tenant that was meant, or null for any other address.
+ * Messages contain links without a host, such as `/users/5`. In a local page, they become file:// addresses. Returns
+ * the address on the tenant's server that was meant, or null for all other addresses.
  */
 export function mapLocalFileUrl(target: string, { appRoot }: GuardPlaces, current: string): string | null {
   const url = URL.parse(target);
@@ -45,12 +45,12 @@ export function mapLocalFileUrl(target: string, { appRoot }: GuardPlaces, curren
   if (pageFolder && pathname.startsWith(pageFolder) && pathname !== pageFolder) {
     return `${tenantOrigin}/${pathname.slice(pageFolder.length)}${search}${hash}`;
   }
-  // The application's own files are nobody else's business.
+  // Paths of the app's own files must not be sent to the tenant's server.
   if (isStrictlyInside(path, appRoot)) return null;
   return `${tenantOrigin}${pathname.replace(/^\/[a-z]:(?=\/)/i, '')}${search}${hash}`;
 }
 
-/** Keeps a page where it is: whatever it links to opens outside the application, if at all. */
+/** Keeps the page from navigating away. Its links open outside the app if they are allowed. */
 export function installNavigationGuard(
   page: WebContents,
   places: GuardPlaces,

@@ -2,16 +2,16 @@ import { dialog, shell } from 'electron';
 import { hostLog } from '../hostLog';
 import { hostTranslator, translateFormat } from '../hostTranslator';
 
-/** Hands addresses to the operating system, which opens each with the program registered for its scheme. */
+/** Opens addresses with the program that the operating system has registered for their scheme. */
 export interface ExternalOpener {
   openExternal(address: string): Promise<unknown>;
-  /** Whether the person agrees to open this address in another program. */
+  /** Returns true when the user agrees to open this address in another program. */
   confirm(address: URL): Promise<boolean>;
 }
 
 const EXTERNAL_DIRECT_SCHEMES: ReadonlySet<string> = new Set(['http:', 'https:', 'mailto:', 'tel:']);
 
-/** These schemes show local or remote files, run scripts or start parts of the system with what the link says. */
+/** Links with these schemes could open files, run scripts or start parts of the system with harmful arguments. */
 const EXTERNAL_BLOCKED_SCHEMES: ReadonlySet<string> = new Set([
   'file:',
   'javascript:',
@@ -59,7 +59,7 @@ async function isAgreedTo(address: URL, opener: ExternalOpener): Promise<boolean
   return agrees;
 }
 
-/** Opens an address outside the application where its scheme and the person allow it; answers whether it was handed on. */
+/** Opens an address outside the app, if its scheme is allowed and the user agrees. Returns false otherwise. */
 export async function openExternalGuarded(
   address: string,
   opener: ExternalOpener = defaultExternalOpener,
@@ -70,7 +70,7 @@ export async function openExternalGuarded(
     return false;
   }
   if (!(await isAgreedTo(target, opener))) return false;
-  // The program may take its time to open; nobody waits for it.
+  // Not awaited, because the other program may take long to open.
   opener.openExternal(target.href).catch((error) => {
     hostLog.error(`[navigationGuard] shell.openExternal failed: ${messageOf(error)}`);
   });

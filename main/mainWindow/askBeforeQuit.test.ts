@@ -10,7 +10,7 @@ import { askBeforeQuit } from './askBeforeQuit';
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
 const quits = vi.fn();
-/** Each test puts it in the place of editors with unsaved work. */
+/** Replaces the check for capture editors with unsaved work. */
 const spyOnEditors = () => vi.spyOn(getEditorWindowManager(), 'holdQuit');
 const answer = (response: number) => dialog.showMessageBox.mockResolvedValueOnce({ response });
 
@@ -24,7 +24,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it('asks nobody to give up a picture for a quit that an upload stops', async () => {
+it('does not ask about unsaved captures when the user cancels the quit because of an upload', async () => {
   const holdQuit = spyOnEditors();
   answer(0);
   app.quit();
@@ -32,7 +32,7 @@ it('asks nobody to give up a picture for a quit that an upload stops', async () 
   expect([holdQuit.mock.calls.length, quits.mock.calls.length]).toEqual([0, 0]);
 });
 
-it('asks once, also when a picture is written to the disk before the application ends', async () => {
+it('asks only once when a capture must be saved before the app ends', async () => {
   spyOnEditors().mockImplementationOnce(async (event, quit) => {
     event.preventDefault();
     await Promise.resolve();
@@ -42,13 +42,13 @@ it('asks once, also when a picture is written to the disk before the application
   app.quit();
   await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
-  // Another quit is another question.
+  // A later quit asks again.
   answer(0);
   app.quit();
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
 });
 
-it('asks once, also when a new version is looked at before the application ends in it', async () => {
+it('asks only once when an update must be checked before the app restarts', async () => {
   setUpdateState({ phase: 'ready' });
   answer(1);
   relaunchApp();

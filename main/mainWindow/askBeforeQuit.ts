@@ -5,7 +5,7 @@ import { getMainWindow } from '../startup/hostState';
 import { relaunchApp, takeRelaunchRequest } from '../startup/relaunchApp';
 import { showMainWindow } from './showMainWindow';
 
-/** Texts are named by their keys. */
+/** The values are keys of translated texts. */
 export interface LossQuestion {
   title: string;
   detail: string;
@@ -13,17 +13,17 @@ export interface LossQuestion {
 }
 
 export interface QuitQuestion extends LossQuestion {
-  /** Whether a quit would lose something now. */
+  /** True when a quit would lose something now. */
   isNeeded: () => boolean;
 }
 
-/** `go` is the button that loses it. */
+/** Asks the user and returns true when they accept the loss. `go` is the label of the button that does so. */
 export async function agreesToLose(
   win: BrowserWindow,
   { title, detail, stay }: LossQuestion,
   go: string,
 ): Promise<boolean> {
-  // The question stands over the main window, which must show for that.
+  // The dialog belongs to the main window, so that window must be visible.
   if (!win.isVisible() || win.isMinimized()) showMainWindow('unsaved work');
   const { response } = await dialog.showMessageBox(win, {
     type: 'warning',
@@ -44,17 +44,20 @@ async function agreesToAll(win: BrowserWindow, questions: readonly QuitQuestion[
   return true;
 }
 
-/** Whether the person has agreed to the quit that is under way. */
+/** True when the user has agreed to the current quit. */
 let hasAgreed = false;
 let isGoingOn = false;
 
-/** Begins a quit anew that was held up, be it a moment later: what the person has agreed to isn't asked again. */
+/** Continues a quit that was delayed, without asking the user the same questions again. */
 export function goOnQuitting(quit: () => void): void {
   isGoingOn = true;
   quit();
 }
 
-/** Asks before a quit loses something. All goes on meanwhile: the quit is stopped, and begun again once the person agrees. */
+/**
+ * Asks the user before a quit that would lose something. The quit is cancelled first and started again when the user
+ * agrees, so the app keeps running meanwhile.
+ */
 export function askBeforeQuit(questions: readonly QuitQuestion[]): void {
   let isAsking = false;
 

@@ -12,7 +12,7 @@ vi.mock('../permissions/firstLaunchPermissions', () => ({
 }));
 vi.mock('../updates/quietRelaunch', () => ({ takeQuietRelaunch: prompts.quiet }));
 
-/** A process of its own, since the first window of a process is treated apart. */
+/** Loads the modules afresh, because the first window of a process is treated differently. */
 async function startProcess() {
   vi.resetModules();
   const shell = (await import('electron')) as unknown as typeof import('../testing/fakeElectron');
@@ -45,7 +45,7 @@ afterEach(() => {
 });
 
 describe('a new main window', () => {
-  it('opens isolated, in the middle of nine tenths of the display', async () => {
+  it('opens sandboxed and centred, and covers 90% of the display', async () => {
     const { mainWindow } = await startProcess();
     expect(mainWindow().options).toMatchObject({
       ...{ x: 80, y: 45, width: 1440, height: 810, minWidth: 800, minHeight: 550, show: false },
@@ -53,7 +53,7 @@ describe('a new main window', () => {
     });
   });
 
-  it('can be made smaller once its display is enlarged', async () => {
+  it('can be made smaller when the display scaling is increased', async () => {
     const { mainWindow, shell } = await startProcess();
     const { setMinimumSize } = mainWindow();
     shell.screen.displays = [{ workArea: { x: 0, y: 0, width: 683, height: 344 } }];
@@ -61,7 +61,7 @@ describe('a new main window', () => {
     expect(setMinimumSize.mock.calls).toEqual([[683, 344]]);
   });
 
-  it('shows when its page has painted, and hides behind the splash when that takes long', async () => {
+  it('appears when its page has painted, and shows a splash screen first if that takes long', async () => {
     const { mainWindow, splash } = await startProcess();
     expect([splash(), mainWindow().visible]).toEqual([undefined, false]);
     vi.advanceTimersByTime(1500);
@@ -72,7 +72,7 @@ describe('a new main window', () => {
     expect([shown?.destroyed, mainWindow().visible]).toEqual([true, true]);
   });
 
-  it('shows itself when its page never paints', async () => {
+  it('appears after 15 seconds even if its page never paints', async () => {
     const { mainWindow, splash } = await startProcess();
     vi.advanceTimersByTime(1500);
     const shown = splash();
@@ -83,7 +83,7 @@ describe('a new main window', () => {
   it.each([
     [{ hidden: true, minimized: false }, false],
     [{ hidden: false, minimized: true }, true],
-  ])('stays out of the way after an update with nobody there: %o', async (record, minimized) => {
+  ])('stays hidden or minimised after an unattended update: %o', async (record, minimized) => {
     prompts.quiet.mockReturnValue(record);
     const { mainWindow, showMainWindow, splash } = await startProcess();
     vi.advanceTimersByTime(1500);
@@ -94,7 +94,7 @@ describe('a new main window', () => {
     expect([mainWindow().visible, mainWindow().minimized]).toEqual([true, false]);
   });
 
-  it('keeps its own title', async () => {
+  it('keeps its title when the page changes its own', async () => {
     const { mainWindow } = await startProcess();
     const event = cancellable();
     mainWindow().emit('page-title-updated', event, 'Evil');
@@ -102,8 +102,8 @@ describe('a new main window', () => {
   });
 });
 
-describe('its end', () => {
-  it('comes only when the application quits, and takes the note windows along', async () => {
+describe('closing the main window', () => {
+  it('only hides it until the app quits, which also closes the note windows', async () => {
     const { mainWindow, hostState } = await startProcess();
     const closeAll = vi.fn();
     hostState.noteWindows = { open: vi.fn(), closeAll, isNoteWindow: () => false };
@@ -119,7 +119,7 @@ describe('its end', () => {
     expect([win.close(), mainWindow(), closeAll.mock.calls.length]).toEqual([true, null, 1]);
   });
 
-  it('makes showMainWindow and ensureMainWindow open a new one under the same tray icon', async () => {
+  it('lets showMainWindow and ensureMainWindow open a new one with the same tray icon', async () => {
     const { shell, mainWindow, hostState, showMainWindow, ensureMainWindow, releasePageEvents } = await startProcess();
     expect(ensureMainWindow()).toBe(true);
     for (const reopen of [showMainWindow, ensureMainWindow]) {
@@ -138,8 +138,8 @@ describe('its end', () => {
   });
 });
 
-describe('its page', () => {
-  it('is asked for again once when it fails to load; frames and given-up loads do not count', async () => {
+describe('the main page', () => {
+  it('is loaded again once when it fails to load, but not after failed frames or cancelled loads', async () => {
     const { mainWindow } = await startProcess();
     const page = mainWindow().webContents;
     const fail = (code: number, isMainFrame: boolean) =>
@@ -152,7 +152,7 @@ describe('its page', () => {
     expect(page.loadURL).toHaveBeenCalledTimes(1);
   });
 
-  it('runs the first prompts once, one after the other, and hears of its last crash', async () => {
+  it('asks for permissions only after its first load, and is told about its last crash', async () => {
     const { mainWindow, hostState, releasePageEvents } = await startProcess();
     const setReady = vi.fn();
     hostState.noteLinks = { setReady } as never;
@@ -163,7 +163,7 @@ describe('its page', () => {
 
     vi.setSystemTime(5000);
     page.emit('render-process-gone', {}, { reason: 'oom', exitCode: 1 });
-    // What the person asks for meanwhile waits for the next page, and so do links to notes.
+    // Events during a crash wait for the next page, and so do links to notes.
     expect(setReady.mock.calls).toEqual([[false]]);
     mainWindow().emit('maximize');
     expect(sentOn(mainWindow(), 'maximize')).toEqual([]);
@@ -179,7 +179,7 @@ describe('its page', () => {
     expect(prompts.first).toHaveBeenCalledTimes(1);
   });
 
-  it('takes its uploads along when it crashes: they hold up no update any more', async () => {
+  it('no longer delays an update with its uploads after it has crashed', async () => {
     const { mainWindow } = await startProcess();
     const { isPageBusy, setPageBusy } = await import('../updates/updateHold');
     setPageBusy(true);
@@ -187,7 +187,7 @@ describe('its page', () => {
     expect(isPageBusy()).toBe(false);
   });
 
-  it('hears every second whether the cursor moves', async () => {
+  it('is told every second whether the mouse pointer moves', async () => {
     const { shell, mainWindow } = await startProcess();
     const heard = () => mainWindow().webContents.sent.map(([channel]) => channel);
     vi.advanceTimersByTime(2000);

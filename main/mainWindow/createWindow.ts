@@ -30,7 +30,10 @@ const COMPANION_DELAY_MS = 2000;
 let defaultSize: Size = { width: 940, height: 730 };
 let isFirstWindow = true;
 
-/** Makes the main window with all that belongs to it; again whenever it is asked for and gone. */
+/**
+ * Opens the main window with everything that belongs to it. Called at startup, and again when the window is needed
+ * after it was closed.
+ */
 export const createWindow: () => void = guarded('[createWindow]', () => {
   updateDefaultSize();
   const windowState = openWindowPlace(join(app.getPath('userData'), 'window-state.json'), defaultSize);
@@ -39,7 +42,7 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
   Object.assign(hostState, { mainWindow: win, windowState });
   revealWhenPainted(win, isFirstWindow ? takeQuietRelaunch() : null);
   isFirstWindow = false;
-  // A failed load is the page watcher's business.
+  // `watchMainPage` handles a failed load.
   win.loadURL(mainPageUrl()).catch(() => {});
   windowState.manage(win);
 
@@ -99,7 +102,7 @@ function openWindow(place: Electron.Rectangle): BrowserWindow {
     title: hostState.brand?.name,
     icon: windowIconPath(resourcesFolder),
     backgroundColor: windowBackground(),
-    // The page draws the title bar; macOS keeps its buttons for full screen.
+    // The page draws the title bar itself. On macOS, the system's buttons appear only in full screen.
     ...(process.platform === 'darwin' ? { titleBarStyle: 'hidden' } : { frame: false }),
     webPreferences: {
       ...mainBridge(),
@@ -107,13 +110,13 @@ function openWindow(place: Electron.Rectangle): BrowserWindow {
       sandbox: true,
       nodeIntegration: false,
       spellcheck: true,
-      // Messages must arrive on time in a hidden window too.
+      // Timers in a hidden window must not slow down, because messages would arrive late.
       backgroundThrottling: false,
     },
   });
 }
 
-/** A display may be enlarged, or a smaller one come, while the window is open. */
+/** Updates the minimum size when a display is added or its scaling changes while the window is open. */
 function followDisplays(win: BrowserWindow): void {
   const follow = guarded('[mainWindow displays]', () => {
     const { width, height } = leastSize();
@@ -165,7 +168,7 @@ function watchEnd(win: BrowserWindow): void {
     guarded('[mainWindow session-end]', () => {
       hostLog.info('[mainWindow]: session-end SYSTEM SHUTDOWN');
       noteSessionEnding();
-      // The log-in ends for certain: nothing may bring the window back.
+      // The system shuts down for certain, so nothing may open the window again.
       hostState.isQuitting = true;
       forget();
     }),

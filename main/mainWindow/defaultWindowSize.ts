@@ -7,13 +7,16 @@ const within = (size: Size, area: Size): Size => ({
   height: Math.min(size.height, area.height),
 });
 
-/** An enlarged display may have less room than that: what lies below its edge can't be reached. */
+/**
+ * The minimum size is reduced to the smallest display. Otherwise the lower part of the window could lie outside the
+ * screen.
+ */
 export const leastWindowSize = (workAreas: readonly Size[]): Size =>
   workAreas.filter(isKnown).reduce(within, MINIMUM_SIZE);
 
 const isKnown = ({ width, height }: Size): boolean => width > 0 && height > 0;
 
-/** Nine tenths of the primary display; null when the display tells no size. */
+/** Returns 90% of the work area. Null when its size is unknown. */
 export function defaultWindowSize(workArea: Size): Size | null {
   if (!isKnown(workArea)) return null;
   const size = {

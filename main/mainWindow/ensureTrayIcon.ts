@@ -6,7 +6,7 @@ import { resourcesFolder } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 import { showMainWindow } from './showMainWindow';
 
-/** The one tray icon outlives the windows: it acts on whichever main window there is. */
+/** Creates the tray icon once. It stays when the main window is closed, and always acts on the current one. */
 export function ensureTrayIcon(platform = process.platform): Tray {
   if (hostState.tray && !hostState.tray.isDestroyed()) return hostState.tray;
   const tray = new Tray(trayIconImage(resourcesFolder));

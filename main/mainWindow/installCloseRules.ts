@@ -3,7 +3,7 @@ import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
 import { hostState } from '../startup/hostState';
 
-/** Closing the main window only hides it, so that messages go on arriving; it closes when the application quits. */
+/** Closing the main window only hides it, so that messages still arrive. It really closes when the app quits. */
 export function installCloseRules(win: BrowserWindow, platform = process.platform): void {
   const step = (number: number) => hostLog.info(`[mainWindow]: close step ${number}`);
 
@@ -14,7 +14,7 @@ export function installCloseRules(win: BrowserWindow, platform = process.platfor
       app.hide();
       return;
     }
-    // macOS keeps an empty black space when an application hides in full screen.
+    // macOS would leave an empty black space if the app were hidden in full screen.
     win.once('leave-full-screen', () => {
       step(4);
       app.hide();

@@ -6,7 +6,10 @@ import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { noteSessionEnding } from '../updates/installOnQuit';
 import { isPageBusy, isUpdateHeld } from '../updates/updateHold';
 
-/** A page that is older than this at an unlock starts afresh, so that nothing it keeps grows without end. */
+/**
+ * Minutes. At the next unlock, a page that was loaded earlier than this is reloaded, so that its memory use can't grow
+ * forever.
+ */
 const REFRESH_AFTER_MINUTES = 300;
 
 let installed = false;
@@ -17,7 +20,10 @@ export function markActive(): void {
   hostLog.info(`[mainWindow]: Set Active Time = ${lastActive}`);
 }
 
-/** Tells the page and the meeting assistant of lock and sleep; once per process, whatever the number of windows. */
+/**
+ * Tells the page and the meeting assistant when the screen is locked and the computer sleeps. A second call does
+ * nothing.
+ */
 export function installPowerEvents(): void {
   if (installed) return;
   installed = true;
@@ -67,7 +73,7 @@ function refreshOldPage(): void {
     hostLog.info('[mainWindow]: Less Than 5hr Refresh App');
     return;
   }
-  // The page itself runs recordings, calls and uploads, and a reload would destroy them. The next unlock looks again.
+  // A reload would end recordings, calls and uploads, because they run in the page. The next unlock checks again.
   if (isUpdateHeld() || isPageBusy()) {
     hostLog.info('[mainWindow]: More Than 5hr, but the page is at work');
     return;

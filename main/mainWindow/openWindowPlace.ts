@@ -6,12 +6,12 @@ import { isWithinReach } from '../sideWindows/isWithinReach';
 import type { WindowPlaceKeeper } from '../startup/hostState';
 
 const SAVE_DELAY_MS = 500;
-/** What must show of a window's top edge for a person to take hold of it. */
+/** This much of the title bar must be visible, so that the user can drag the window. */
 const GRIP: Size = { width: 100, height: 30 };
 
 /**
- * The saved place, or one in the middle of the display when that has become too small for it; of the primary one when none is
- * saved or its display is gone.
+ * Returns the saved position if its title bar can be reached and the window fits the displays. Otherwise centres the
+ * window, on the same display if possible and else on the primary one.
  */
 export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
   const workAreas = screen.getAllDisplays().map((display) => display.workArea);
@@ -29,7 +29,7 @@ export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
       let timer: NodeJS.Timeout | undefined;
       const save = guarded('[windowPlace]', () => {
         clearTimeout(timer);
-        // The normal bounds: a window that is closed maximised opens again at its own size.
+        // Saves the size before maximising, so that the window opens with its own size next time.
         if (!win.isDestroyed()) replaceFileSync(file, JSON.stringify(win.getNormalBounds()));
       });
       const saveSoon = () => {
@@ -54,7 +54,7 @@ function readPlace(file: string): Rectangle | null {
   }
 }
 
-/** A window may well stretch over several displays, but not beyond those that it is on. */
+/** A window may span several displays, but must not be larger than those that it touches. */
 function fitsDisplays({ width, height }: Size, areas: readonly Rectangle[]): boolean {
   const span = (start: 'x' | 'y', length: 'width' | 'height') =>
     Math.max(...areas.map((area) => area[start] + area[length])) - Math.min(...areas.map((area) => area[start]));

@@ -25,8 +25,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('a lost page', () => {
-  it('is reloaded once, however often its loss is reported', () => {
+describe('a crashed main page', () => {
+  it('is reloaded once, even if its crash is reported several times', () => {
     startCrashRecovery();
     vi.advanceTimersByTime(500);
     startCrashRecovery();
@@ -37,14 +37,14 @@ describe('a lost page', () => {
     expect(win.webContents.reload).toHaveBeenCalledTimes(2);
   });
 
-  it('restarts the application when there is no window to reload', () => {
+  it('restarts the app when there is no window to reload', () => {
     hostState.mainWindow = null;
     startCrashRecovery();
     vi.advanceTimersByTime(2000);
     expect(relaunchApp).toHaveBeenCalledTimes(1);
   });
 
-  it('ends the application, and says why, when no page has ever loaded: the next start would fail alike', () => {
+  it('ends the app with an error message when no page has ever loaded, because a restart would fail too', () => {
     Object.assign(hostState, { mainWindow: null, hasLoadedPage: false });
     startCrashRecovery();
     vi.advanceTimersByTime(2000);
@@ -53,7 +53,7 @@ describe('a lost page', () => {
     expect(app.quit).toHaveBeenCalledTimes(1);
   });
 
-  it('is left alone while the application quits, also when the quit begins within the delay', () => {
+  it('is not reloaded while the app quits, even if the quit begins after the crash', () => {
     startCrashRecovery();
     hostState.isQuitting = true;
     vi.advanceTimersByTime(2000);
@@ -63,13 +63,13 @@ describe('a lost page', () => {
   });
 });
 
-describe('an unlock', () => {
+describe('unlocking the screen', () => {
   beforeEach(() => {
     installPowerEvents();
     markActive();
   });
 
-  it('starts a page afresh that is more than five hours old', () => {
+  it('reloads a page that is more than five hours old', () => {
     vi.advanceTimersByTime(300 * MINUTE_MS);
     powerMonitor.emit('unlock-screen');
     expect(win.webContents.reload).not.toHaveBeenCalled();
@@ -80,12 +80,15 @@ describe('an unlock', () => {
     expect(win.webContents.sent).toEqual(Array(3).fill(['screenlock', false]));
   });
 
-  it.each([isUpdateHeld, isPageBusy])('never interrupts what the page is doing, but looks again', (isAtWork) => {
-    vi.mocked(isAtWork).mockReturnValueOnce(true);
-    vi.advanceTimersByTime(400 * MINUTE_MS);
-    powerMonitor.emit('unlock-screen');
-    expect(win.webContents.reload).not.toHaveBeenCalled();
-    powerMonitor.emit('unlock-screen');
-    expect(win.webContents.reload).toHaveBeenCalledTimes(1);
-  });
+  it.each([isUpdateHeld, isPageBusy])(
+    'does not reload a busy page, but checks again at the next unlock',
+    (isAtWork) => {
+      vi.mocked(isAtWork).mockReturnValueOnce(true);
+      vi.advanceTimersByTime(400 * MINUTE_MS);
+      powerMonitor.emit('unlock-screen');
+      expect(win.webContents.reload).not.toHaveBeenCalled();
+      powerMonitor.emit('unlock-screen');
+      expect(win.webContents.reload).toHaveBeenCalledTimes(1);
+    },
+  );
 });

@@ -5,20 +5,23 @@ import { hostLog } from '../hostLog';
 import { splashPage } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 
-/** How the person had left the main window when an update restarted the application with nobody there. */
+/** The state of the main window before an update restarted the app without the user. */
 interface QuietRelaunch {
   hidden: boolean;
   minimized: boolean;
 }
 
-/** A page that can't be painted must not leave the person with the splash for good. */
+/** Milliseconds. Then the main window appears even if its page has not painted. */
 const LONGEST_SPLASH_MS = 15_000;
-/** A start that takes no longer than usual needs no splash, which would only flash up and slow it. */
+/** Milliseconds that a normal start takes. A splash screen would only flash up and slow it down. */
 const USUAL_START_MS = 1500;
 
 export const windowBackground = (): string => (nativeTheme.shouldUseDarkColors ? '#1a1b1e' : '#ffffff');
 
-/** The main window shows once it has painted, never empty. When that takes long, the splash stands in for it. */
+/**
+ * Shows the main window once its page has painted, so that it never appears empty. If that takes long, a splash screen
+ * is shown first.
+ */
 export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | null): void {
   let splash: BrowserWindow | null = null;
   let settled = false;
@@ -44,10 +47,10 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
   const splashTimer = quiet ? undefined : setTimeout(openSplashLate, USUAL_START_MS);
   const limit = setTimeout(reveal, LONGEST_SPLASH_MS);
   win.once('ready-to-show', reveal);
-  // The tray or a notification may show the window first.
+  // The user may open the window earlier, through the tray or a notification.
   win.once('show', () => {
     settle();
-    // A program that started this one with a message channel waits for it.
+    // A parent process with a message channel waits for this.
     process.send?.('main-window-shown');
   });
   win.once('closed', settle);
@@ -76,7 +79,7 @@ function openSplash(): BrowserWindow {
     webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
   });
   splash.once('ready-to-show', () => splash.show());
-  // The splash may be gone before it has loaded, when the main window was faster.
+  // Loading fails when the main window appears first and closes the splash screen.
   splash.loadFile(splashPage(hostState.brand?.key ?? currentEditionKey)).catch(() => {});
   return splash;
 }

@@ -9,7 +9,7 @@ function liveMainWindow(): BrowserWindow | null {
   return win && !win.isDestroyed() ? win : null;
 }
 
-/** Brings the main window to the front; `source` tells the window-raise trace who asked. */
+/** Brings the main window to the front. `source` names the caller in the log of raised windows. */
 export function showMainWindow(source = 'unknown'): void {
   try {
     traceWindowRaise('showMainWindow', getMainWindow(), { source });
@@ -18,7 +18,7 @@ export function showMainWindow(source = 'unknown'): void {
       recreate('showMainWindow');
       return;
     }
-    // Some window managers only raise a window that was above all others for a moment.
+    // Some window managers raise a window only if it was set to stay on top for a moment.
     win.setAlwaysOnTop(true);
     win.setAlwaysOnTop(false);
     if (win.isMinimized()) win.restore();
@@ -30,7 +30,10 @@ export function showMainWindow(source = 'unknown'): void {
   }
 }
 
-/** Whether a main window is there to take a command; when there is none, one is made. */
+/**
+ * Returns true when the main window exists. Otherwise creates it and returns false, because its page can't take
+ * commands yet.
+ */
 export function ensureMainWindow(): boolean {
   try {
     if (liveMainWindow()) return true;
@@ -43,7 +46,7 @@ export function ensureMainWindow(): boolean {
 }
 
 function recreate(asker: string): void {
-  // Before the application is ready no window can be made, and the first one comes by itself.
+  // Electron can't create windows before the app is ready. The first one is then created by `startHost`.
   if (!hostState.isReady) return;
   hostLog.info(`[${asker}]: no live window — recreating`);
   hostState.createMainWindow();

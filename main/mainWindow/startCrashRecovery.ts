@@ -7,14 +7,14 @@ import { relaunchApp } from '../startup/relaunchApp';
 
 const DELAY_MS = 1000;
 
-/** When and why the main page was lost last; the reloaded page is told. */
+/** Time and reason of the last crash of the main page, which are sent to the reloaded page. */
 export const lastPageCrash: { time: number; reason: string | null } = { time: 0, reason: null };
 
 let pending: NodeJS.Timeout | null = null;
 
 /**
- * Reloads the main page about two seconds after it was lost. The loss is reported more than once, by the page and by the
- * application: one recovery serves them all. While the application quits its pages go away as they should.
+ * Reloads the main page two seconds after a crash. The page and the app both report the same crash, so further calls in
+ * this time do nothing. While the app quits, its pages end normally and are not reloaded.
  */
 export function startCrashRecovery(): void {
   if (pending || hostState.isQuitting) return;
@@ -40,7 +40,7 @@ function reloadMainPage(): void {
   }
 }
 
-/** What kept the first window away, such as a full disk, would meet the next start too: it would restart for ever. */
+/** The cause, such as a full disk, would also stop the next start, and the app would restart forever. */
 function endWithoutWindow(): void {
   dialog.showMessageBoxSync({ type: 'error', message: hostTranslator.__('window_not_opened'), buttons: ['OK'] });
   app.quit();

@@ -5,7 +5,7 @@ import { getMainWindow, sendToRenderer } from '../startup/hostState';
 let timer: NodeJS.Timeout | undefined;
 let lastPoint: Point | null = null;
 
-/** Tells the page every second whether the cursor moves; from this it knows whether the person is there. */
+/** Tells the page every second whether the mouse pointer moves. The page uses this to detect that the user is away. */
 export function startCursorPoll(): void {
   clearInterval(timer);
   timer = setInterval(guarded('[cursorPoll]', pollCursor), 1000);

@@ -7,14 +7,14 @@ import { getMainWindow, holdPageEvents, hostState, sendToRenderer } from '../sta
 import { setPageBusy, setPageRecording } from '../updates/updateHold';
 import { lastPageCrash, startCrashRecovery } from './startCrashRecovery';
 
-/** The load was given up for another one. */
+/** Chromium's error code for a load that was replaced by another one. */
 const ABORTED = -3;
-/** Messages that come many times a second, and the log's own. */
+/** Messages that are too frequent to log, and those of the log itself. */
 const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level', 'log']);
 
-/** What is sent from now on waits until the page that comes next listens. */
+/** Keeps events for the next page until it listens. */
 function awaitPage(): void {
-  // Its uploads have gone with the page before, and what it recorded.
+  // The uploads and recordings of the previous page have ended with it.
   setPageBusy(false);
   setPageRecording(false);
   holdPageEvents();
@@ -61,7 +61,7 @@ function watchLoads(page: WebContents): void {
       }
       retried = true;
       hostLog.info('[mainWindow] retrying renderer load once');
-      // A second failure is reported to this same listener.
+      // The `did-fail-load` listener also reports this failure.
       page.loadURL(mainPageUrl()).catch(() => {});
     }),
   );
@@ -98,7 +98,7 @@ function watchLosses(win: BrowserWindow, page: WebContents): void {
     guarded('[mainWindow]: webContents destroyed', () => {
       hostLog.info('[mainWindow]: webContents destroyed...');
       const current = getMainWindow();
-      // The end of an old window is no reason to reload the one that has taken its place.
+      // When an old window closes, the new one must not be reloaded.
       if (!current || current === win) startCrashRecovery();
     }),
   );

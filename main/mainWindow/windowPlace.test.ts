@@ -19,7 +19,7 @@ it.each([
   expect(defaultWindowSize({ width, height })).toEqual(expected);
 });
 
-it('can be made as small as the smallest display', () => {
+it('the minimum size fits the smallest display', () => {
   expect(leastWindowSize([{ width: 2560, height: 1400 }])).toEqual({ width: 800, height: 550 });
   expect(
     leastWindowSize([
@@ -29,7 +29,7 @@ it('can be made as small as the smallest display', () => {
   ).toEqual({ width: 683, height: 344 });
 });
 
-describe('the place of the main window', () => {
+describe('the position of the main window', () => {
   const size = { width: 1000, height: 700 };
   const centre = { x: 300, y: 100, width: 1000, height: 700 };
   let file = '';
@@ -75,7 +75,7 @@ describe('the place of the main window', () => {
     expect(openWindowPlace(file, size).place).toEqual(expected);
   });
 
-  it('is saved half a second after the last change, and at the close', () => {
+  it('is saved half a second after the last change, and when the window closes', () => {
     const win = new BrowserWindow({ x: 5, y: 6, ...size });
     openWindowPlace(file, size).manage(win as never);
     win.emit('move');
@@ -92,7 +92,7 @@ describe('the place of the main window', () => {
 });
 
 describe('closing the main window on macOS', () => {
-  it('hides the application, after full screen has been left', () => {
+  it('hides the app, after leaving full screen', () => {
     hostState.isQuitting = false;
     const win = new BrowserWindow();
     installCloseRules(win as never, 'darwin');

@@ -13,7 +13,7 @@ type ShowMainWindow = (source?: string) => void;
 const separator: Item = { type: 'separator' };
 const text = (key: string) => hostTranslator.__(key);
 
-/** Undo belongs to whatever has the focus: the main page, an editor, or a plain page. */
+/** Sends undo or redo to the focused window: the main page, a capture editor or another page. */
 function undoOrRedo(step: 'undo' | 'redo'): void {
   const focused = BrowserWindow.getFocusedWindow();
   if (!focused) return;
@@ -157,7 +157,7 @@ function applicationMenuTemplate(state: TrayMenuState, showMainWindow: ShowMainW
 
 let showWindow: ShowMainWindow = () => {};
 
-/** Elsewhere windows have no menu bar, and the keys are the page's. */
+/** Only macOS has a menu bar. On other systems, the page handles the shortcuts itself. */
 export function rebuildApplicationMenu(platform = process.platform): void {
   const isMac = platform === 'darwin';
   Menu.setApplicationMenu(isMac ? Menu.buildFromTemplate(applicationMenuTemplate(trayMenuState, showWindow)) : null);

@@ -35,13 +35,13 @@ function spellingItems(page: WebContents, { misspelledWord, dictionarySuggestion
   ];
 }
 
-/** With room for the keys, which some systems write right behind it. */
+/** Adds spaces, because some systems draw the shortcut directly behind the label. */
 const label = (key: string, room: number) => hostTranslator.__(key) + ' '.repeat(room);
 
 async function textMenuTemplate(page: WebContents, params: ContextMenuParams): Promise<Item[]> {
   const { isEditable, selectionText, formControlType } = params;
   const hasSelection = selectionText.trim() !== '';
-  // A rich field takes files; a plain one has nothing to do with them.
+  // Files can be pasted only into rich text fields, which have no form control type.
   const canPaste = (await clipboardHasText()) || (formControlType === 'none' && (await clipboardHasFiles()));
   return [
     ...spellingItems(page, params),
@@ -60,7 +60,7 @@ async function textMenuTemplate(page: WebContents, params: ContextMenuParams): P
   ];
 }
 
-/** Every page has it once. */
+/** Adds a context menu with spelling, copy and paste to the page. A second call does nothing. */
 export function attachTextContextMenu(page: WebContents | null | undefined): void {
   if (!page || page.isDestroyed() || attached.has(page)) return;
   attached.add(page);

@@ -2,7 +2,10 @@ import { app, type Session, session } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
-/** The dictionaries that fit the person's languages, in their order, and English at the end. */
+/**
+ * Returns the available dictionaries for the user's languages, in the order of preference. English is always added at
+ * the end.
+ */
 export function chooseSpellcheckLanguages(
   preferred: readonly string[],
   locale: string,

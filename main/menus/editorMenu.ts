@@ -19,7 +19,7 @@ const items: [command: EditorCommand, labelKey: string, accelerator?: string][] 
 
 const itemId = (command: EditorCommand) => `editor-menu-${command}`;
 
-/** For the windows in which pictures and films are edited. Every item is off until one of them has the focus. */
+/** Menu of the capture editor. Each item stays disabled until an editor that supports it has the keyboard focus. */
 export function buildEditorMenu(onCommand: (command: EditorCommand) => void): MenuItemConstructorOptions[] {
   const entries = items.map(
     ([command, labelKey, accelerator]): MenuItemConstructorOptions => ({
@@ -48,7 +48,10 @@ export function editorCommandAvailability(payload: Payload | null | undefined): 
   };
 }
 
-/** Whether an editor that can do it has the focus, and was told. */
+/**
+ * Sends the command to the focused capture editor. Returns false when none has the focus or it doesn't support the
+ * command.
+ */
 export function sendEditorCommand(command: EditorCommand, getFocused: GetFocused = getFocusedSession): boolean {
   const focused = getFocused();
   if (!focused || focused.window.isDestroyed() || !editorCommandAvailability(focused.payload)[command]) return false;

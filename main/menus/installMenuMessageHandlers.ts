@@ -52,7 +52,10 @@ async function changeLanguage(code: string): Promise<void> {
   refreshTrayMenu();
 }
 
-/** What the main page tells the host's menus. What doesn't fit counts as nothing: a menu must never keep old entries. */
+/**
+ * Handles the messages by which the main page updates the menus. Invalid values are replaced by empty ones, so that no
+ * outdated entries remain.
+ */
 export function installMenuMessageHandlers(): void {
   onPageMessage('show-message-context-menu', z.tuple([messageMenuRequest]), (_event, request) =>
     showMessageContextMenu(request),

@@ -25,13 +25,13 @@ beforeEach(() => {
 });
 
 describe('the tray menu', () => {
-  it('offers a stranger the application alone, and nothing between two lines', () => {
+  it('contains no personal items and no double separators before the sign-in', () => {
     expect(tray()).toEqual(['Open App', 'Reload App', '—', 'Quit App']);
     expect(tray('win32')).toEqual(['Reload App', '—', 'Quit App']);
     expect(dockTemplate(trayMenuState)).toEqual([]);
   });
 
-  it('follows what the page tells, and forgets it at the sign-out', async () => {
+  it('shows what the page reports, and forgets it on sign-out', async () => {
     await tell('loggedIn', { clipsEnabled: false });
     await tell('dock:menu-state', {
       recordMeeting: true,
@@ -50,7 +50,7 @@ describe('the tray menu', () => {
     expect(tray()).toEqual(['Open App', 'Reload App', '—', 'Quit App']);
   });
 
-  it('is drawn once for the same report', async () => {
+  it('is rebuilt only once when the same state is reported twice', async () => {
     const drawn = vi.fn();
     onMenuStateChanged(drawn);
     await tell('dock:menu-state', { newNote: true });
@@ -59,7 +59,7 @@ describe('the tray menu', () => {
   });
 });
 
-it('offers in the dock the latest chats beneath a new message', () => {
+it('lists the latest chats below "New Message" in the dock menu', () => {
   setTrayLoggedIn(true, { clipsEnabled: true });
   const features = { newMessage: true, askAi: false, newNote: true, recordMeeting: false };
   changeMenuState({ features, recentChats: [{ id: 'G1', name: 'Ana' }] });
@@ -68,7 +68,7 @@ it('offers in the dock the latest chats beneath a new message', () => {
   expect(labels(template[0]?.submenu as MenuItemConstructorOptions[])).toEqual(['Ana', '—', 'Other…']);
 });
 
-it('lets an editor do what its picture or film allows', () => {
+it('enables the editor commands that suit an image or a video', () => {
   const allowed = (payload: object | null) =>
     Object.entries(editorCommandAvailability(payload as never)).flatMap(([command, on]) => (on ? [command] : []));
   expect(allowed(null)).toEqual([]);
@@ -79,6 +79,6 @@ it('lets an editor do what its picture or film allows', () => {
 it.each([
   [['de-AT', 'fr-CA'], 'de', ['de-DE', 'en-US', 'fr'], ['de-DE', 'fr', 'en-US']],
   [['xx'], 'yy', ['de'], []],
-])('checks spelling in the languages of %j', (preferred, locale, available, chosen) => {
+])('selects the spelling dictionaries for %j', (preferred, locale, available, chosen) => {
   expect(chooseSpellcheckLanguages(preferred, locale, available)).toEqual(chosen);
 });

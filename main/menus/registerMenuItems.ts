@@ -21,7 +21,7 @@ const updateOf = ({ phase, held }: UpdateState) => ({ ready: phase === 'ready', 
 
 let stopFollowing: () => void = () => {};
 
-/** Gives the tray, the dock and the menu bar what they act on; again for each main window that is made. */
+/** Connects the tray, dock and menu bar to the main window. Must be called again for each new main window. */
 export function registerMenuItems(parts: MenuParts): void {
   const { mainWindow, tray, updateControls, autoUpdateEnabled, brand, showMainWindow } = parts;
   stopFollowing();

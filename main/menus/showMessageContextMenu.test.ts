@@ -13,7 +13,7 @@ const open = (request: object) => messageMenuTemplate(messageMenuRequest.parse({
 const labels = (entries: MenuItemConstructorOptions[]) => entries.map(({ label, type }) => label ?? type);
 const click = (entry: MenuItemConstructorOptions | undefined) => entry?.click?.({} as never, undefined, {} as never);
 
-it('leaves out what is no entry and lines that part nothing', () => {
+it('drops invalid entries and superfluous separators', () => {
   const items = [separator, item(''), 'no entry', item('Save'), separator, separator, item('Delete'), separator];
   expect(labels(open({ items }))).toEqual(['Save', 'separator', 'Delete']);
   const empty = item('Remind', { submenu: [{ labelKey: 'Without an action' }] });
@@ -31,7 +31,7 @@ it.each([
   expect(menu[0]?.enabled).toBe(isEnabled);
 });
 
-it('copies the address that a link without its host means', () => {
+it('copies the company’s address for a link that has no host', () => {
   setTenantOrigin('https://acme.example');
   click(open({ clickedLinkUrl: 'file:///users/5?tab=1' })[1]);
   expect(clipboard.writeText).toHaveBeenLastCalledWith('https://acme.example/users/5?tab=1');
@@ -39,7 +39,7 @@ it('copies the address that a link without its host means', () => {
   expect(clipboard.writeText).toHaveBeenLastCalledWith('https://elsewhere.example/a');
 });
 
-it('copies, and tells the page what was chosen for which message', () => {
+it('copies the selection, and tells the page which item was chosen for which message', () => {
   const window = new BrowserWindow({});
   hostState.mainWindow = window as never;
   const submenu = [{ action: 'remind', labelKey: 'In 1 hour', preset: 'in_1_hour' }];

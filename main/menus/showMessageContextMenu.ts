@@ -19,14 +19,14 @@ const pageItem = choice.extend({
 });
 const pageEntry = z.union([pageItem, z.object({ type: z.literal('separator') })]);
 
-/** What doesn't fit is left out of the menu; the rest of it is still of use. */
+/** Invalid entries are left out, so that the rest of the menu still works. */
 export const messageMenuRequest = z.object({
   messageId: z.string(),
   items: z.array(z.unknown()).catch([]),
   selectedText: z.string().catch(''),
   hasTextSelected: z.boolean().catch(false),
   clickedLinkUrl: z.string().nullable().catch(null),
-  /** In the page, for who asked by a key: the pointer may lie anywhere. */
+  /** Position in the page when the menu was opened by a key. Without it, the menu opens at the mouse pointer. */
   at: z.object({ x: z.int(), y: z.int() }).optional().catch(undefined),
 });
 type MessageMenuRequest = z.infer<typeof messageMenuRequest>;
@@ -60,7 +60,7 @@ function entriesOf({ messageId, items }: MessageMenuRequest): Entry[] {
   return entries.at(-1) === separator ? entries.slice(0, -1) : entries;
 }
 
-/** A link without its host reads as a file of this computer, and means a page of the company. */
+/** In our local page, a link without a host resolves to a file:// address, but means a page on the company's server. */
 const addressMeantBy = (link: string) =>
   mapLocalFileUrl(link, { appRoot, devOrigins: devOrigins() }, mainPageUrl()) ?? link;
 
@@ -85,7 +85,7 @@ export function messageMenuTemplate(request: MessageMenuRequest): Entry[] {
   return copies.length > 0 && entries.length > 0 ? [...copies, separator, ...entries] : [...copies, ...entries];
 }
 
-/** Shows what can be done with a message that was clicked, and tells the page what was chosen. */
+/** Shows the context menu of a message, and tells the page which item was chosen. */
 export function showMessageContextMenu(request: MessageMenuRequest): void {
   const window = getMainWindow();
   if (window) Menu.buildFromTemplate(messageMenuTemplate(request)).popup({ window, ...request.at });

@@ -12,7 +12,7 @@ interface TrayActionParts {
   showMainWindow: (source?: string) => void;
 }
 
-/** All that the tray and the dock menu can do. */
+/** All actions of the tray menu and the dock menu. */
 export const makeTrayActions = ({ updateControls, relaunchApp, showMainWindow }: TrayActionParts) => ({
   openWindow: () => showMainWindow('tray-menu:open'),
   runShortcut: runShortcutById,

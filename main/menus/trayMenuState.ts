@@ -3,7 +3,7 @@ import type { TrayActions } from './trayActions';
 
 interface NextMeeting {
   title: string;
-  /** As the page words it: "Now", or a time. */
+  /** Text from the page: "Now" or a time. */
   when: string;
   joinUrl: string | null;
 }
@@ -13,7 +13,7 @@ interface RecentChat {
   name: string;
 }
 
-/** What the page says it can do now. */
+/** Actions that the page can currently perform. */
 export interface MenuFeatures {
   newMessage: boolean;
   askAi: boolean;
@@ -40,12 +40,12 @@ export interface TrayMenuState {
   recentChats: RecentChat[];
   nextMeeting: NextMeeting | null;
   quickNote: boolean;
-  /** A meeting is being recorded. */
+  /** True while a meeting is being recorded. */
   recording: boolean;
   clipsRecording: boolean;
 }
 
-/** One record for tray, dock and application menu. It outlives the main window, as the tray icon does. */
+/** Shared by the tray, the dock and the application menu. Like the tray icon, it survives a closed main window. */
 export const trayMenuState: TrayMenuState = {
   tray: null,
   actions: null,
@@ -64,11 +64,11 @@ export const trayMenuState: TrayMenuState = {
 
 const listeners = new Set<(changed: (keyof TrayMenuState)[]) => void>();
 
-/** The menus are drawn anew when something that they show has really changed. */
+/** The listener is called only when a value has really changed. */
 export const onMenuStateChanged = (listener: (changed: (keyof TrayMenuState)[]) => void): void =>
   void listeners.add(listener);
 
-/** Pages report the same again and again. */
+/** Ignores unchanged values, because pages report the same state repeatedly. */
 export function changeMenuState(changes: Partial<TrayMenuState>): void {
   const changed = (Object.keys(changes) as (keyof TrayMenuState)[]).filter(
     (name) => JSON.stringify(changes[name]) !== JSON.stringify(trayMenuState[name]),

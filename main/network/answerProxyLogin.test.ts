@@ -26,19 +26,19 @@ it('gives the browser the proxy’s password', async () => {
   vi.stubEnv('http_proxy', `http://ann:100%@127.0.0.1:${port}`);
   answerProxyLogin();
 
-  // The browser first asks the server whether the page may send such a header.
+  // This header makes the browser send a preflight request first.
   const request = `fetch('http://company.example/', { headers: { 'x-own': '1' } }).then((answer) => answer.text())`;
   expect(await inPage(await openPage(), request)).toBe('inside');
   expect(visits).toEqual(['OPTIONS ann:100%', 'GET ann:100%']);
 
-  // A proxy that refuses the password asks for the same address again, and would do so for ever.
+  // A proxy that rejects the password asks again for the same address, which would never end.
   const answer = vi.fn();
   const details = { isProxy: true, host: '127.0.0.1', port };
   const ask = () => app.emit('login', { preventDefault() {} }, null, { url: 'http://a.example/' }, details, answer);
   ask();
   ask();
   expect(answer.mock.calls).toEqual([['ann', '100%']]);
-  // A browser whose network has crashed knows no password any more.
+  // When the browser's network process has crashed, the new one doesn't know the password.
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   ask();
   expect(answer).toHaveBeenCalledTimes(2);

@@ -2,14 +2,17 @@ import { app } from 'electron';
 import { MINUTE_MS } from '../../common/durations';
 import { loginOf, withPassword } from '../../common/host/network/proxyRoutes';
 
-/** Pages take the way of the environment's proxy too, but browsers leave out the password that stands there. */
+/**
+ * Pages also use the proxy from the environment variables, but Chromium ignores the password in them. This provides it.
+ */
 export function answerProxyLogin(): void {
-  /** When the password was last given for an address. */
+  /** When the password was last provided, keyed by the requested address. */
   const answered = new Map<string, number>();
   app.on('login', (event, _page, { url }, { isProxy, host, port }, answer) => {
     const proxies = ['http', 'https'].map((scheme) => withPassword(new URL(`${scheme}://${host}:${port}`)));
     const proxy = proxies.find(({ username }) => username);
-    // Asked again for the same at once, it has refused the password. Later the browser's network has been started anew.
+    // If the proxy asks again within a minute, it has rejected the password. Later, the browser's network process may
+    // have been restarted.
     const isRefused = Date.now() - (answered.get(url) ?? 0) < MINUTE_MS;
     if (!isProxy || !proxy || isRefused) return;
     answered.set(url, Date.now());

@@ -3,7 +3,10 @@ import { WebSocket } from 'ws';
 import { HostNetwork } from '../../common/host/network/HostNetwork';
 import { tellOfProxyLogin } from './tellOfProxyLogin';
 
-/** Whatever the host itself asks of a server goes this way, as the pages' requests do: by the company's proxy, if it has one. */
+/**
+ * Every request of the host must use this. Like the requests of pages, it then goes through the company's proxy if
+ * there is one.
+ */
 export const hostNetwork = new HostNetwork((address) => session.defaultSession.resolveProxy(address), tellOfProxyLogin);
 
 export const openHostSocket = (address: string, protocols: string[]): WebSocket =>

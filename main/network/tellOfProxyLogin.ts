@@ -3,7 +3,10 @@ import { sendToRenderer } from '../startup/hostState';
 
 let isTold = false;
 
-/** The browser asks the person for the proxy's password, and keeps it to itself: chats work, and files go on waiting. */
+/**
+ * When the proxy needs a password, the browser asks the user for it but doesn't share it with the host. Chats then
+ * work, but file transfers don't, so this message explains why.
+ */
 export function tellOfProxyLogin(): void {
   if (isTold) return;
   isTold = true;

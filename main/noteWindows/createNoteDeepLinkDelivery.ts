@@ -3,7 +3,7 @@ import type { HostLog } from '../hostLog';
 
 export interface NoteLinkDelivery {
   deliver(noteId: string): void;
-  /** Only `true` makes the page ready. */
+  /** Any value other than true means that the page isn't ready. */
   setReady(ready: unknown): void;
   pending(): string | null;
 }
@@ -14,7 +14,7 @@ interface Parts {
   log: HostLog;
 }
 
-/** Opens the notes of links in the main window. One that comes before the page listens waits; a later one takes its place. */
+/** Opens the notes of deep links in the main window. Until its page is ready, only the latest link is kept. */
 export function createNoteDeepLinkDelivery({ getWindow, showMainWindow, log }: Parts): NoteLinkDelivery {
   let isReady = false;
   let held: string | null = null;

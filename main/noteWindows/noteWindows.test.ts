@@ -20,7 +20,7 @@ test.each([
   [7, null],
 ])('reads %s as the note %s', (text, id) => expect(parseNoteDeepLink(text)).toBe(id));
 
-test('holds the last link until the page listens', () => {
+test('keeps the latest link until the page is ready', () => {
   const win = new BrowserWindow();
   const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
   const links = createNoteDeepLinkDelivery({
@@ -46,8 +46,8 @@ beforeEach(() => {
 });
 const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));
 
-test('shows a note in one window of its own, which may stay on top', async () => {
-  // A note without a title comes without one.
+test('opens a note in only one window, which can stay on top', async () => {
+  // Leaves out a missing title, like the page does.
   const open = (noteId: unknown, title?: string) =>
     fromPage(main, 'note-window:open', { noteId, ...(title && { title }) });
   expect([await open(5, ' Plan '), await open('5'), await open('../x')]).toEqual([true, true, false]);

@@ -2,7 +2,10 @@ import { LINK_SCHEMES } from '../links/linkSchemes';
 
 const PATH = /^\/notes\/(\d+)\/?$/;
 
-/** The note that a link of our own scheme names, as "…://notepad/notes/42"; null for any other text. */
+/**
+ * Returns the note's ID from a deep link, for example 42 from a link that ends with ://notepad/notes/42. Null for any
+ * other text.
+ */
 export function parseNoteDeepLink(text: unknown): string | null {
   const scheme = `${LINK_SCHEMES[0]}:`;
   if (typeof text !== 'string' || !text.toLowerCase().startsWith(`${scheme}//`)) return null;

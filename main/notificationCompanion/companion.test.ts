@@ -38,8 +38,8 @@ beforeEach(() => {
   hostState.mainWindow = { isDestroyed: () => false, webContents } as never;
 });
 
-describe('a report of the companion', () => {
-  it('is completed from the toast that it is about', () => {
+describe('a message from the companion', () => {
+  it('is completed with the data of its toast', () => {
     rememberToast(JSON.stringify({ ID: 77, ISGROUP: true, CONVERSATIONID: '77', CREATEDAT: 'T' }));
     report({ TYPE: 'OPENCHAT', ID: 77, ISGROUP: 'True' });
     expect(sent).toEqual([
@@ -48,7 +48,7 @@ describe('a report of the companion', () => {
     expect(showMainWindow).toHaveBeenCalledWith('notification-exe:open-chat');
   });
 
-  it('comes from the system’s own notification, where there is no companion to show the toast', async () => {
+  it('is replaced by a click on a system notification when the companion is not running', async () => {
     vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
     const toast = {
       ID: 3,
@@ -66,7 +66,7 @@ describe('a report of the companion', () => {
     expect(sent).toMatchObject([['OPENCHAT', { id: 3, isGroup: true, teamId: '3', createdAt: 'T' }]]);
   });
 
-  it('marks a chat read, but not for its reminder', () => {
+  it('marks a chat as read, but not when its toast is a reminder', () => {
     rememberToast(
       JSON.stringify({ ID: 5, ISGROUP: false, CONVERSATIONID: '9', CREATEDAT: '', OPENSERVERMESSAGEID: 555 }),
     );
@@ -76,7 +76,7 @@ describe('a report of the companion', () => {
     expect(sent).toMatchObject([['MARK-AS-READ', { id: 5, createdAt: 'T' }]]);
   });
 
-  it('counts for whoever the toast was shown to, not for the next person', () => {
+  it('counts only for the user to whom the toast was shown', () => {
     const toast = { ID: 8, ISGROUP: false };
     const reply = () => report({ ...toast, TYPE: 'REPLY', MESSAGE: 'hi' });
     setSignedInPerson('acme 1');
@@ -92,7 +92,7 @@ describe('a report of the companion', () => {
     expect(sent).toHaveLength(2);
   });
 
-  it('waits for a page that is only loading: a reply must not be lost', () => {
+  it('waits until the page has loaded, so that no reply is lost', () => {
     holdPageEvents();
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi' });
     expect(sent).toEqual([]);
@@ -100,7 +100,7 @@ describe('a report of the companion', () => {
     expect(sent).toMatchObject([['REPLY', { msg: 'hi' }]]);
   });
 
-  it('brings a reply even when what it replied to can’t be read', () => {
+  it('passes on a reply even if the data of the original message is invalid', () => {
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{broken' });
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{"replyMessage":"q"}' });
     report({ TYPE: 'toString' });
@@ -112,7 +112,7 @@ describe('a report of the companion', () => {
   });
 });
 
-it('gathers a message that arrives in pieces, cut within a character, whatever came before it', async () => {
+it('collects messages that arrive in pieces, even if a character is split', async () => {
   const received: string[] = [];
   const connection = new PassThrough();
   readMessages(connection, (text) => received.push(text));
@@ -132,7 +132,7 @@ it('gathers a message that arrives in pieces, cut within a character, whatever c
   expect(received).toEqual(['{"TYPE":"PING"}', '{"TYPE":"MAR","ID":"}"}', reply]);
 });
 
-it('serves its pipe once, however often it is asked', async () => {
+it('opens its pipe only once, however often it is called', async () => {
   const path = join(mkdtempSync(join(tmpdir(), 'pipe-')), 'own');
   const received: string[] = [];
   const serve = createPipeServer((text) => received.push(text));
@@ -144,12 +144,12 @@ it('serves its pipe once, however often it is asked', async () => {
   await vi.waitFor(() => expect(received).toHaveLength(2));
 });
 
-it('starts a silent companion again until it speaks', () => {
+it('restarts the companion until it sends a message', () => {
   vi.useFakeTimers();
   const restart = vi.fn();
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
-  // A toast without a chat, shown to somebody who has signed out, has as little of an id.
+  // This toast has no ID, like a ping, and belongs to a user who has signed out. The ping must count anyway.
   setSignedInPerson('acme 1');
   rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
   setSignedInPerson('acme 2');

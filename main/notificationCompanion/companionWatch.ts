@@ -6,7 +6,7 @@ const SILENCE_MS = 30_000;
 let restart: () => void = () => {};
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** A companion that says nothing for so long is taken for gone, and started again until it speaks. */
+/** Restarts the companion if it sends nothing for 30 seconds, and repeats this until it does. */
 export function armRestartTimer(): void {
   clearInterval(timer);
   timer = setInterval(() => {

@@ -22,7 +22,7 @@ function tellPage(kind: string, record: object): void {
   sendToRenderer('notificationExeData', kind, record);
 }
 
-/** What the toast carried of the message that it replied to. */
+/** Returns the fields of the message to which the user has replied. The toast contained them as `METADATA`. */
 function repliedTo(metadata: unknown): Record<string, unknown> {
   if (metadata == null) return {};
   try {
@@ -81,13 +81,13 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
   },
 };
 
-/** Passes on what the person did with a toast. */
+/** Handles a message from the companion, for example when the user has clicked a toast. */
 export function handleNotificationPipeMessage(text: string): void {
   try {
     const message: CompanionMessage = JSON.parse(text.trim());
     hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
     const { TYPE = '' } = message;
-    // The companion's own signs of life are about no toast.
+    // A ping doesn't belong to a toast.
     if (TYPE !== 'PING' && isOfEarlierPerson(message)) {
       hostLog.warn('[main/notificationBridge] a toast of somebody who has signed out — ignored');
       return;

@@ -1,7 +1,7 @@
 import { lastPerson } from '../signedInPerson';
 
 /**
- * What was last sent to the notification companion about each chat: its reports lack what the page needs to open the
+ * Data of the last toast for each chat. The companion's messages lack these values, but the page needs them to open the
  * right message.
  */
 interface RecentToast {
@@ -21,7 +21,7 @@ export interface ToastMessage {
 const ENTRIES_KEPT = 200;
 
 const recentToasts = new Map<string, RecentToast & { person: string | null }>();
-/** Chats with a reminder toast: marking a reminder read must not mark the chat read. */
+/** Chats with a toast for a reminder. Marking the reminder as read must not mark the chat as read. */
 const reminderToastKeys = new Set<string>();
 
 function dropOldest(collection: Map<string, unknown> | Set<string>): void {
@@ -60,7 +60,10 @@ export function lookupRecentToast(id: unknown, isGroup: unknown): RecentToast {
   return recentToasts.get(toastKey(id, isGroup)) ?? { teamId: null, createdAt: null, openServerMessageId: null };
 }
 
-/** Toasts stay on the screen when somebody signs out. What is done with them then isn't done by the next person. */
+/**
+ * True when the toast was shown to an earlier user. Toasts stay on the screen after a sign-out, and must not act in the
+ * name of the next user.
+ */
 export function isOfEarlierPerson({ ID, ISGROUP }: ToastMessage): boolean {
   const toast = recentToasts.get(toastKey(ID, ISGROUP));
   return toast !== undefined && toast.person !== lastPerson();

@@ -16,7 +16,7 @@ export function sendMessagetoNotificationApp(text: string, onAbsent?: () => void
   }
 }
 
-/** Asks the companion to bring the application's tray icon into view. */
+/** Asks the companion to make the app's tray icon visible. */
 export function focusAppInSystemTry(): void {
   if (process.platform !== 'win32') return;
   try {

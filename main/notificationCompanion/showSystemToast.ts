@@ -3,7 +3,7 @@ import { guarded } from '../guarded';
 import { holdNotification } from '../notifications/liveNotifications';
 import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
 
-/** Where the companion isn't there to show a toast, the system does. A click counts as one on the companion's. */
+/** Shows a toast as a system notification when the companion isn't running. A click on it has the same effect. */
 export const showSystemToast: (text: string) => void = guarded('[showSystemToast]', (text) => {
   const { TITLE: title, GROUPNAME, NOTIFICATIONTEXT, SOUNDTYPE, ID, ISGROUP } = JSON.parse(text);
   const body = [GROUPNAME, NOTIFICATIONTEXT].filter(Boolean).join('\n');

@@ -14,7 +14,7 @@ function startPipeServer(): void {
   if (process.platform === 'win32') serve(pipePath(ownPipeName));
 }
 
-/** Keeps in touch with the Windows notification companion; other systems have none. */
+/** Starts the communication with the notification companion, which exists only on Windows. */
 export function startNotificationBridge(): void {
   if (process.platform !== 'win32') return;
   setInterval(() => sendMessagetoNotificationApp('{"TYPE":"PING"}'), PING_MS).unref();

@@ -15,14 +15,14 @@ function findNotificationExe(folders: string[] = [dirname(process.execPath), app
   return found ?? null;
 }
 
-/** Starts the program that shows Windows toasts. It is told to quit over its pipe, not through a handle. */
+/** Starts the program that shows toasts on Windows. It ends when it receives a message through its pipe. */
 export function startNotificationEXE(): void {
   if (process.platform !== 'win32') return;
   try {
     const program = findNotificationExe();
     if (!program) return;
     hostLog.info(`[EXE1 exepath1] : ${program}`);
-    // Nobody reads the companion's output, and a full pipe would stop it.
+    // Nothing reads the program's output, and a full output pipe would block it.
     const companion = spawn(program, [ownPipeName], { stdio: 'ignore' });
     companion.on('error', (error) => hostLog.error('[EXE2 error] : ', error));
     companion.on('exit', (code) => hostLog.info(`[EXE3 exit] : ${code}`));

@@ -6,7 +6,7 @@ import { hostLog } from '../hostLog';
 const SHORTEST_MESSAGE = 6;
 const LONGEST_MESSAGE = 1_048_576;
 
-/** Where the record that begins here ends; -1 while its end hasn't arrived. */
+/** Returns the position after the JSON object that begins at `start`. -1 while the object is incomplete. */
 function endOfRecord(text: string, start: number): number {
   let depth = 0;
   let isQuoted = false;
@@ -21,7 +21,7 @@ function endOfRecord(text: string, start: number): number {
   return -1;
 }
 
-/** One read may bring several messages, and the beginning of another. */
+/** Splits the text into complete JSON objects and the beginning of the next one. */
 function takeRecords(text: string): { records: string[]; rest: string } {
   const records: string[] = [];
   for (let start = text.indexOf('{'); start >= 0; start = text.indexOf('{', start)) {
@@ -33,7 +33,10 @@ function takeRecords(text: string): { records: string[]; rest: string } {
   return { records, rest: '' };
 }
 
-/** A long message arrives in pieces, and a character can be cut between two of them: gather until it is whole. */
+/**
+ * Collects data until a message is complete. A long message arrives in pieces, and even a character may be split
+ * between two.
+ */
 export function readMessages(connection: Duplex, onMessage: (text: string) => void): void {
   let gathered = '';
   connection.setEncoding('utf8');
@@ -49,7 +52,9 @@ export function readMessages(connection: Duplex, onMessage: (text: string) => vo
   connection.on('error', (error) => hostLog.error(`[main startPipeServer1] : ${stackOf(error)}`));
 }
 
-/** Serves the pipe on which the companion reports. Asked again while it serves, it does nothing. */
+/**
+ * Returns a function that opens the pipe for the companion's messages. It does nothing while the pipe is already open.
+ */
 export function createPipeServer(onMessage: (text: string) => void) {
   let server: Server | null = null;
   return (path: string): void => {

@@ -50,13 +50,13 @@ beforeEach(() => {
   hostState.mainWindow = main as never;
 });
 
-it('holds at most 21 notifications, so that their clicks are heard', () => {
+it('keeps the latest notifications, at most 21, so that their clicks are handled', () => {
   for (let number = 0; number < 22; number++) holdNotification({ number, close() {} } as never);
   expect(liveNotifications).toHaveLength(17);
   expect(liveNotifications[0]).toMatchObject({ number: 5 });
 });
 
-it('leaves nobody a notification of the person before them', () => {
+it('closes all notifications on sign-out', () => {
   installNotificationHandlers();
   setSignedInPerson('acme|7');
   const count = 60;
@@ -70,7 +70,7 @@ it('leaves nobody a notification of the person before them', () => {
   for (const { close } of shown) expect(close).toHaveBeenCalledTimes(1);
 });
 
-it('brings back what the page sent along, with the reply or the mark', () => {
+it('returns the page’s data with a reply, and when the message is marked as read', () => {
   const request = {
     title: 'Ann',
     icon: 'data:image/png;base64,',
@@ -93,7 +93,7 @@ it('brings back what the page sent along, with the reply or the mark', () => {
 describe('a meeting prompt', () => {
   const prompt = { eventId: 'e', joinUrl: 'HTTPS://meet.example/1', closeAfterMs: 'never' };
 
-  it('joins by its button, on macOS alone', () => {
+  it('joins through its button, and appears only on macOS', () => {
     showMeetingPrompt(prompt, 'linux');
     showMeetingPrompt({ ...prompt, joinUrl: 'file:///etc/passwd' }, 'darwin');
     showMeetingPrompt({ ...prompt, eventId: '' }, 'darwin');

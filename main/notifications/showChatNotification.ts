@@ -4,7 +4,7 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { holdNotification } from './liveNotifications';
 
-/** What the system shows is checked; everything else only travels with the notification and comes back unchanged. */
+/** Only the fields that the system shows are checked. All others are returned to the page unchanged. */
 export const chatNotificationSchema = z.looseObject({
   title: z.string().optional(),
   subtitle: z.string().optional(),
@@ -27,7 +27,7 @@ function pictureOf(icon: string): Electron.NativeImage {
   return icon.startsWith('data:') ? nativeImage.createFromDataURL(icon) : nativeImage.createEmpty();
 }
 
-/** A message's notification: it can be clicked, answered in place, or marked read. */
+/** Shows a notification for a message. The user can click it, reply in it or mark the message as read. */
 export function showChatNotification(request: ChatNotificationRequest): void {
   if (!Notification.isSupported()) return;
   const { title, subtitle, body, icon, silent, hasReply, replyPlaceholder, timeoutType, actions } = request;
@@ -42,7 +42,7 @@ export function showChatNotification(request: ChatNotificationRequest): void {
     actions: actions?.map(({ type, text }) => ({ type, text })),
     ...(icon ? { icon: pictureOf(icon) } : {}),
   });
-  // The picture stays here: the page has it.
+  // The icon isn't sent back, because the page already has it.
   const returned = icon ? { ...request, icon: {} } : { ...request };
   const tell = (channel: string, more: object = {}) =>
     sendToRenderer(channel, { ...structuredClone(returned), ...more });

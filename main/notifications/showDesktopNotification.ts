@@ -41,7 +41,7 @@ function raiseMainWindow(): void {
   }
 }
 
-/** A silent notification that opens its room when it is clicked. */
+/** Shows a silent notification that opens its room when the user clicks it. */
 export function showDesktopNotification(request: DesktopNotificationRequest): void {
   if (!Notification.isSupported()) return;
   const notification = new Notification({

@@ -17,7 +17,10 @@ export const meetingPromptSchema = z
 
 type MeetingPromptRequest = z.infer<typeof meetingPromptSchema>;
 
-/** A meeting that begins soon, with a button to join it. Other systems than macOS show it from the page. */
+/**
+ * Shows a notification for a meeting that begins soon, with a button to join. On other systems than macOS, the page
+ * shows it.
+ */
 export function showMeetingPrompt(request: MeetingPromptRequest, platform = process.platform): void {
   if (platform !== 'darwin' || !Notification.isSupported()) return;
   const { eventId, joinUrl } = request;

@@ -27,11 +27,11 @@ it.each([
   [new Uint8Array(), 'no file'],
   ['%PDF-', 'no file'],
   [pdf(1020), 'not a PDF'],
-])('refuses what is no document', async (bytes, reason) => {
+])('rejects data that is not a PDF', async (bytes, reason) => {
   await expect(openPdfExternally({ bytes }, { tempRoot })).rejects.toThrow(`pdf:openExternally: ${reason}`);
 });
 
-it('clears documents of earlier days and passes on the system’s refusal', async () => {
+it('deletes documents older than a day, and reports when the system can’t open one', async () => {
   const [old, recent] = ['pdf-old', 'pdf-recent'].map((name) => join(tempRoot, name)) as [string, string];
   for (const folder of [old, recent]) mkdirSync(folder);
   const twoDaysAgo = new Date(Date.now() - 172_800_000);

@@ -15,11 +15,11 @@ const KEPT_MS = DAY_MS;
 
 interface Services {
   tempRoot: string;
-  /** Answers the system's error text, empty when the file was opened. */
+  /** Returns an error message, which is empty when the file was opened. */
   openPath: (path: string) => Promise<string>;
 }
 
-/** On Linux all users share the folder for temporary files, so that each needs a root of their own. */
+/** On Linux, all users share the folder for temporary files, so each one needs a separate subfolder. */
 const rootName = process.platform === 'linux' ? `Dadizi PDFs ${process.getuid?.()}` : 'Dadizi PDFs';
 
 const systemServices = (): Services => ({ tempRoot: join(tmpdir(), rootName), openPath: shell.openPath });
@@ -60,7 +60,7 @@ function documentName(name: unknown): string {
   return /^[^.].*\.pdf$/i.test(safe) ? safe : 'document.pdf';
 }
 
-/** Lays a document into a folder of its own and has the system's program for PDFs open it. */
+/** Saves the document in a new temporary folder and opens it in the system's program for PDFs. */
 export async function openPdfExternally(
   request: { name?: unknown; bytes?: unknown },
   services: Partial<Services> = {},

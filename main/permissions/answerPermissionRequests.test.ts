@@ -19,7 +19,7 @@ it.each([
   ['a call', call, 'https://acme.example/call/5', ['media', 'display-capture']],
   ['a call page that has led elsewhere', call, 'https://evil.example/call/5', []],
   ['a sign-in page', signIn, 'https://id.example/', []],
-])('%s gets what it needs', (_kind, page, address, granted) => {
+])('%s gets only the permissions it needs', (_kind, page, address, granted) => {
   const asked = ['media', 'clipboard-read', 'display-capture', 'notifications', 'geolocation', 'openExternal'];
   expect(asked.filter((permission) => mayHave(permission, page, address))).toEqual(granted);
 });

@@ -4,7 +4,7 @@ import { hostLog } from '../hostLog';
 
 const devices = { microphone: 'Microphone', camera: 'Camera' } as const;
 
-/** Asks the system for the devices that a call needs. The call doesn't wait for the person's answers. */
+/** Asks the operating system for the microphone and camera. The call starts without waiting for the user's decision. */
 export async function checkForSystemPermissions(platform = process.platform): Promise<void> {
   if (platform === 'win32') return;
   try {

@@ -20,7 +20,10 @@ const STATUS_LIMIT_MS = 5000;
 const known: readonly unknown[] = ['not-determined', 'denied', 'authorized', 'provisional'];
 const warn = (text: string) => hostLog.warn(`[notificationPermission] ${text}`);
 
-/** Reads and asks for the permission to notify, which macOS alone tells, through a small native module. */
+/**
+ * Reads and requests the permission for notifications. It exists only on macOS, where a small native module provides
+ * it.
+ */
 export function createNotificationPermission(parts: Parts): NotificationPermission {
   const { platform, openExternal, kernelRelease } = parts;
   const isMac = platform === 'darwin';
@@ -78,7 +81,7 @@ export function createNotificationPermission(parts: Parts): NotificationPermissi
       ),
     async openSettings() {
       if (!isMac) return false;
-      // System Settings took the place of System Preferences with this release.
+      // Since macOS 13 (kernel 22), the page is in System Settings instead of System Preferences.
       const pane =
         Number.parseInt(kernelRelease, 10) >= 22
           ? 'com.apple.Notifications-Settings.extension'

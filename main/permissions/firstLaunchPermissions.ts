@@ -14,12 +14,12 @@ const SCREENS_LIMIT_MS = 5000;
 const info = (text: string) => hostLog.info(`[firstLaunchPermissions] ${text}`);
 const warn = (text: string) => hostLog.warn(`[firstLaunchPermissions] ${text}`);
 
-/** A file whose being there says that the person was asked once. */
+/** Path of a file that exists once the user has been asked. */
 const marker = (name: string) => join(app.getPath('userData'), name);
 const PERMISSIONS_MARKER = 'zozuri-first-run-permissions.json';
 const NOTIFICATIONS_MARKER = 'notification-permission-requested.json';
 
-/** Being asked for the screens makes macOS list the application under screen recording. */
+/** Requesting the list of screens makes macOS show the app in its settings for screen recording. */
 async function registerForScreenRecording(): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise((_resolve, reject) => {
@@ -60,7 +60,7 @@ function showMissingPermissions(main: BrowserWindow | null): void {
   info('sent show-permissions-dialog to renderer');
 }
 
-/** Once an installation, on macOS: what meeting capture needs is asked for before the first meeting. */
+/** On macOS, asks once per installation for the permissions that recording a meeting needs. */
 export async function runFirstLaunchPermissions(
   getMainWindow: () => BrowserWindow | null,
   platform = process.platform,
@@ -77,7 +77,7 @@ export async function runFirstLaunchPermissions(
   await writeFile(marker(PERMISSIONS_MARKER), record).catch((error) => warn(`could not write marker: ${error}`));
 }
 
-/** Held until it closes, since a notification that nobody holds is collected. */
+/** Keeps the notification from being garbage-collected before it closes. */
 let welcome: Notification | null = null;
 
 function showWelcome(): void {
@@ -105,7 +105,7 @@ export async function requestNotificationPermissionOnce(
   try {
     const status = await permission.getStatus();
     info(`notification status: ${status}`);
-    // Without an answer nobody was asked: the next start tries again.
+    // The user has not been asked, so the next start tries again.
     if (status === 'unknown') return;
     if (status === 'not-determined') {
       const granted = await permission.requestAuthorization();

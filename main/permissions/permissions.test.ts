@@ -36,7 +36,7 @@ beforeEach(() => {
   hostState.mainWindow = main as never;
 });
 
-it('asks for what meetings need once an installation, and tells the page what is missing', async () => {
+it('asks once per installation for the permissions that meetings need, and tells the page which are missing', async () => {
   system.status = 'not-determined';
   await runFirstLaunchPermissions(() => main as never, 'linux');
   expect(system.asked).toEqual([]);
@@ -51,7 +51,7 @@ it.each([
   ['denied', 0, true],
   ['unknown', 0, false],
 ] as const)(
-  'with the notification status %s welcomes %i time and marks it asked: %s',
+  'with the notification status %s, shows %i welcome notifications and remembers that it asked: %s',
   async (status, welcomes, marked) => {
     const permission = {
       getStatus: async () => status,
@@ -76,7 +76,7 @@ describe('the notification permission', () => {
     }),
   });
 
-  it('is unknown without an answer in time', async () => {
+  it('is unknown when the native module is missing or does not respond in time', async () => {
     vi.useFakeTimers();
     const status = create({ getStatus: () => {} }).getStatus();
     await vi.advanceTimersByTimeAsync(5000);
@@ -91,7 +91,7 @@ describe('the notification permission', () => {
   it.each([
     ['21.6.0', 'com.apple.preference.notifications'],
     ['22.1.0', 'com.apple.Notifications-Settings.extension'],
-  ])('is changed in the settings of system %s', async (kernelRelease, pane) => {
+  ])('is changed on the settings page for kernel %s', async (kernelRelease, pane) => {
     const { openSettings, openExternal } = create(null, kernelRelease);
     expect(await openSettings()).toBe(true);
     expect(openExternal).toHaveBeenCalledWith(`x-apple.systempreferences:${pane}`);

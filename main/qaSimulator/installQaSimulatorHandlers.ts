@@ -8,7 +8,7 @@ import { isQaBuild, probeQaDashboard, startQaDashboard, stopQaDashboard } from '
 const read = (command: string, ...values: string[]): string =>
   execFileSync(command, values, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'], windowsHide: true });
 
-/** Ends a dashboard that an earlier development run left behind, and nothing else that uses its port. */
+/** Ends a dashboard that an earlier development run has left open. Other programs on the same port keep running. */
 function clearOrphanDashboard(): void {
   let listeners: string[];
   try {
@@ -22,7 +22,7 @@ function clearOrphanDashboard(): void {
       process.kill(Number(pid), 'SIGTERM');
       hostLog.info(`[qaSimulator] cleared orphaned dashboard from a previous session (pid ${pid})`);
     } catch {
-      // The process has ended meanwhile, or belongs to somebody else.
+      // The process has ended meanwhile or belongs to another user.
     }
   }
 }

@@ -12,10 +12,10 @@ type QaStart = { started: true; alreadyRunning: boolean } | { started: false; re
 
 export const isQaBuild = (): boolean => process.env.ZEDER === 'qa';
 
-/** The dashboard that this run started: the simulator's script in development, the shipped bundle otherwise. */
+/** The dashboard that this run has started. In development, it is a script, and otherwise a bundled program. */
 let dashboard: { process: ChildProcess; isScript: boolean } | null = null;
 
-/** The dashboard is its own program on the loopback address. */
+/** True when the dashboard responds. It is a separate program on this computer. */
 export function probeQaDashboard(): Promise<boolean> {
   return new Promise((resolve) => {
     const request = get({ host: '127.0.0.1', port: 3000, path: '/status', timeout: PROBE_MS }, (answer) => {
@@ -55,7 +55,7 @@ function startWith(what: string, start: () => string): QaStart {
   }
 }
 
-/** Starts the bundle that a QA build ships, with the host's own script runtime. */
+/** Starts the dashboard that is bundled with QA builds, using the Node.js of Electron. */
 function startDashboardBundle(): QaStart {
   const folder = join(process.resourcesPath, 'qa-simulator');
   const bundle = join(folder, 'dashboard.cjs');
@@ -114,7 +114,7 @@ export async function stopQaDashboard(): Promise<void> {
   const pid = running?.process.pid;
   if (!running || !pid) return;
   try {
-    // The script leads a group of its own: its servers must end with it.
+    // The script has its own process group, so that the servers that it has started end too.
     process.kill(running.isScript ? -pid : pid, 'SIGTERM');
     const what = running.isScript ? `dashboard (pgid ${pid})` : `bundled dashboard (pid ${pid})`;
     hostLog.info(`[qaSimulator] stopped ${what}`);

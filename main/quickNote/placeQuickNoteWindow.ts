@@ -4,7 +4,7 @@ import { isWithinReach } from '../sideWindows/isWithinReach';
 export const SMALLEST = { width: 300, height: 220 };
 const USUAL = { width: 380, height: 320 };
 const EDGE = 24;
-/** How much of the window must lie on a display for a person to get hold of it. */
+/** This much of the window must be visible on a display, so that the user can drag it. */
 const GRIP = { width: 120, height: 60 };
 
 interface Displays {
@@ -12,7 +12,10 @@ interface Displays {
   nearest: Rectangle;
 }
 
-/** Where the window was, while that place exists; else in the corner of the display at which the person works. */
+/**
+ * Returns the saved position if it is still on a display. Otherwise the top right corner of the display with the mouse
+ * pointer.
+ */
 export function placeQuickNoteWindow(saved: Rectangle | null, { workAreas, nearest }: Displays): Rectangle {
   if (saved) {
     const width = Math.max(saved.width, SMALLEST.width);

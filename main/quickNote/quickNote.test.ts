@@ -52,7 +52,7 @@ const sentNotes = () =>
     .map(([, sent]) => sent as { id: string; body: string });
 const answer = (id: string, ok: boolean, retry = false) => fromPage(main, channels.filed, { id, ok, retry });
 
-/** A message as the small window's own page sends it. */
+/** Sends a message from the page of the quick note. */
 const fromNote = (channel: string, ...values: unknown[]) => {
   const senderFrame = { url: `file://${join(hostFolder, 'quick-note/index.html')}`, parent: null };
   ipcMain.emit(channel, { sender: noteWindow().webContents, senderFrame }, ...values);
@@ -66,7 +66,7 @@ async function write(body: string, close = true): Promise<void> {
   if (close) await fromNote(channels.close, { title: '', body });
 }
 
-test('keeps a note until the main window has filed it, over a restart', async () => {
+test('keeps a note until the main window has saved it, even over a restart', async () => {
   await context('7@acme');
   await write('Milk');
   expect(sentNotes()).toMatchObject([{ body: 'Milk', ownerId: '7@acme', open: false }]);
@@ -81,7 +81,7 @@ test('keeps a note until the main window has filed it, over a restart', async ()
   expect(JSON.parse(readFileSync(file, 'utf8')).pending).toEqual([]);
 });
 
-test('keeps the notes of a file that could not be read at the start', async () => {
+test('keeps earlier notes whose file could not be read at startup', async () => {
   await context('7');
   await write('Old');
   renameSync(file, `${file}.away`);
@@ -96,7 +96,7 @@ test('keeps the notes of a file that could not be read at the start', async () =
   expect(pending.map(({ body }: { body: string }) => body)).toEqual(['Old', 'New']);
 });
 
-test('sends again what nobody answers, and goes on with the next after five times', async () => {
+test('sends a note up to five times without a response, then continues with the next', async () => {
   await context('7');
   await write('One');
   vi.advanceTimersByTime(20_000);
@@ -111,7 +111,7 @@ test('sends again what nobody answers, and goes on with the next after five time
   expect(note.pendingNotes()).toHaveLength(1);
 });
 
-test('closes when one clicks elsewhere, unless it is to stay', async () => {
+test('closes when the user clicks elsewhere, unless it should stay on the screen', async () => {
   await context('7');
   await write('Thought', false);
   const win = noteWindow();
@@ -126,7 +126,7 @@ test('closes when one clicks elsewhere, unless it is to stay', async () => {
   expect([win.visible, sentNotes().map(({ body }) => body)]).toEqual([false, ['Thought']]);
 });
 
-test('a card in its corner makes way for it, and comes back', async () => {
+test('moves a toast out of its way, and back when it closes', async () => {
   await context('7');
   const { x, y } = findQuickNotePlace(null);
   const card = new BrowserWindow({ x, y, width: 380, height: 100 });
@@ -138,7 +138,7 @@ test('a card in its corner makes way for it, and comes back', async () => {
   expect(card.bounds).toMatchObject({ x, y });
 });
 
-test('loses nothing at a quit, a sign-out or a crash of its page', async () => {
+test('keeps the text after a quit, a sign-out or a crash of its page', async () => {
   await context('7');
   await write('Before the sign-out', false);
   await context(null, false);
@@ -155,7 +155,7 @@ test('loses nothing at a quit, a sign-out or a crash of its page', async () => {
   expect(note.pendingNotes().map(({ body }) => body)).toEqual(['Before the sign-out', 'Before the crash']);
 });
 
-test('files the note of a closed window, also after a quit that the person has stopped', async () => {
+test('saves the note of a closed window, even after a cancelled quit', async () => {
   await context('7');
   await write('Thought', false);
   app.once('before-quit', (event) => event.preventDefault());
@@ -164,7 +164,7 @@ test('files the note of a closed window, also after a quit that the person has s
   expect(sentNotes()).toMatchObject([{ body: 'Thought' }]);
 });
 
-test('files after a kill what was being written, and nothing that was deleted again', async () => {
+test('keeps unfinished text when the app is killed, but no text that was deleted', async () => {
   await context('7');
   await write('Half a thou', false);
   for (const body of ['Half a thoug', 'Half a thought']) {
@@ -183,7 +183,7 @@ test('files after a kill what was being written, and nothing that was deleted ag
   expect(note.pendingNotes()).toEqual([]);
 });
 
-test('shows nobody what another person was writing when its page crashed', async () => {
+test('does not show a user’s text to the next user after a crash of its page', async () => {
   await context('7');
   await write('Mine alone', false);
   noteWindow().webContents.emit('render-process-gone', {}, { reason: 'crashed' });
@@ -195,7 +195,7 @@ test('shows nobody what another person was writing when its page crashed', async
   expect(note.pendingNotes()).toMatchObject([{ body: 'Mine alone', ownerId: '7' }]);
 });
 
-test('moves a file aside that can’t be read', () => {
+test('renames a file that can’t be read', () => {
   const folder = dirname(file);
   mkdirSync(folder);
   writeFileSync(file, '{"pending": [');

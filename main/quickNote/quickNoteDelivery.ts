@@ -15,12 +15,15 @@ interface Filed {
 interface Parts {
   getMainWindow: () => BrowserWindow | null;
   pending: () => readonly PendingQuickNote[];
-  /** Whether the main window can file it now, for the person whose note it is. */
+  /** True when the main window can save the note now, because its author is signed in. */
   mayGo: (note: PendingQuickNote) => boolean;
   remove: (id: string) => void;
 }
 
-/** Hands the notes that wait to the main window, one at a time, and again until it has answered for each. */
+/**
+ * Sends the waiting notes to the main window, one at a time. Without a response, a note is sent again, up to five
+ * times.
+ */
 export function createQuickNoteDelivery({ getMainWindow, pending, mayGo, remove }: Parts) {
   const sends = new Map<string, number>();
   let inFlight: { id: string; timer: NodeJS.Timeout } | null = null;

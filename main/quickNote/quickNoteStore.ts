@@ -12,7 +12,7 @@ export interface QuickNoteStore {
   bounds: Rectangle | null;
   /** Oldest first. */
   pending: PendingQuickNote[];
-  /** Its file is there and could not be read: what waits in it has yet to be added. */
+  /** True when the file exists but could not be read. Its notes must be added later. */
   isUnread?: true;
 }
 
@@ -56,7 +56,7 @@ export function loadStore(path: string): QuickNoteStore {
     try {
       renameSync(path, `${path}.unreadable-${Date.now()}`);
     } catch {
-      // A new store takes its place all the same.
+      // The new file replaces it anyway.
     }
     hostLog.warn('[quickNote] the store could not be read — moved aside, starting empty');
     return emptyStore();

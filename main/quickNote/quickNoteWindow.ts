@@ -74,8 +74,8 @@ function pagePlatform(): QuickNoteShow['platform'] {
 }
 
 /**
- * The small window in which a person writes a note from anywhere. What they leave in it is kept on the disk until the main
- * window has filed it for them, over restarts and the sign-ins of others.
+ * The small window in which the user can write a note at any time. The text is kept on the disk until the main window
+ * has saved it as a note of this user, even if the app restarts or other users sign in meanwhile.
  */
 export class QuickNoteWindowManager {
   private win: BrowserWindow | null = null;
@@ -83,7 +83,7 @@ export class QuickNoteWindowManager {
   private showWhenReady = false;
   private isShown = false;
   private draft = noDraft;
-  /** The person for whom the window was opened. */
+  /** The user for whom the window was opened. */
   private openedFor: string | null = null;
   private context: z.output<typeof contextSchema>[0] = { available: false, userId: null, theme: {} };
   private store: QuickNoteStore = { keepOnScreen: false, bounds: null, pending: [] };
@@ -131,7 +131,7 @@ export class QuickNoteWindowManager {
     else this.open(reason);
   }
 
-  /** `closing`: the window goes by itself. */
+  /** `closing` is true when the window is already closing. */
   closeAndFile(reason: string, { open = false, closing = false } = {}): void {
     this.stop('blur');
     const { draft } = this;
@@ -143,7 +143,7 @@ export class QuickNoteWindowManager {
     const sizes = { titleChars: draft.title.length, bodyChars: draft.body.length };
     hostLog.info(`[quickNote] closed (${reason})`, { filed, ...sizes });
     if (!filed) {
-      // Nothing of what they deleted again may come back.
+      // Deletes the draft on the disk, because the user has deleted its text.
       if (this.timers.draft) this.persist();
       return;
     }
@@ -192,17 +192,17 @@ export class QuickNoteWindowManager {
     );
   }
 
-  /** A window that has closed has given its text away: nothing may be added to it afterwards. */
+  /** Ignores drafts after the window has closed, because its text has already been passed on. */
   private takeDraft(draft: QuickNoteDraft): void {
     if (!this.isShown) return;
     this.draft = draft;
-    // Not put off by the next letter: somebody may write for a long time without a pause.
+    // Typing doesn't restart the timer. Otherwise, the text of a user who never pauses would not be saved at all.
     if (!this.timers.draft) this.after('draft', DRAFT_MS, this.persist);
   }
 
   private setContext(context: typeof this.context): void {
     const hasChanged = context.available !== this.context.available;
-    // A window whose page crashed has left a text, which the next person must not find.
+    // After a crash of its page, the text of the previous user is still here, and the next user must not see it.
     const isLeftByAnother = this.openedFor !== null && this.openedFor !== context.userId;
     this.context = context;
     if (hasChanged) {
@@ -245,7 +245,10 @@ export class QuickNoteWindowManager {
     this.persist();
   }
 
-  /** What is being written lies on the disk as a note that waits already: after a quit or a kill it is filed with them. */
+  /**
+   * Saves the current draft in the same list as the waiting notes, so that it is not lost when the app quits or is
+   * killed.
+   */
   private persist = (): void => {
     this.stop('draft');
     if (!this.isStoreRead()) {
@@ -257,7 +260,7 @@ export class QuickNoteWindowManager {
     writeQuickNoteStore(this.hooks.stateFile, { ...store, pending: [...store.pending, ...open] });
   };
 
-  /** Written anew, a file that could not be read at the start would lose the notes that wait in it. */
+  /** Returns true when the file has been read. Writing it earlier would delete the notes that it contains. */
   private isStoreRead(): boolean {
     if (!this.store.isUnread) return true;
     const found = loadStore(this.hooks.stateFile);
@@ -280,7 +283,7 @@ export class QuickNoteWindowManager {
     delete this.timers[name];
   }
 
-  /** Makes the window ahead, so that it opens at once later. */
+  /** Creates the window in advance, so that it opens at once later. */
   private prewarm(): void {
     if (this.win || this.timers.prewarm) return;
     this.after('prewarm', PREWARM_MS, () => {
@@ -346,7 +349,7 @@ export class QuickNoteWindowManager {
     });
   }
 
-  /** The text stays with the host: it stands there again when the person opens the next window. */
+  /** The draft is kept, and appears again in the next window. */
   private onGone(win: BrowserWindow): void {
     if (this.win !== win) return;
     Object.assign(this, { win: null, isPageReady: false, isShown: false, showWhenReady: false });

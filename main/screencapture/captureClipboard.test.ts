@@ -34,7 +34,7 @@ beforeEach(() => {
   });
 });
 
-test('replaces only a capture of its own that is still on the clipboard', async () => {
+test('replaces the image on the clipboard only if it is still the editor’s own capture', async () => {
   const marked = { dataUrl: picture(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
   await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
@@ -46,7 +46,7 @@ test('replaces only a capture of its own that is still on the clipboard', async 
   expect(items[0]?.types).toEqual(['text/plain']);
 });
 
-test('an editor that closes leaves a newer capture alone', async () => {
+test('an editor does not overwrite a newer capture on the clipboard', async () => {
   const [MAIN, FIRST, SECOND] = [1, 2, 3];
   await copyFrom({ dataUrl: picture(10).toDataURL() }, MAIN);
   ownCaptureOnClipboard(FIRST);
@@ -57,7 +57,7 @@ test('an editor that closes leaves a newer capture alone', async () => {
   expect(await copyFrom(marked, SECOND)).toEqual({ written: true });
 });
 
-test('takes its capture off the clipboard for the link, and nothing else', async () => {
+test('clears the clipboard for a link only if it holds our capture', async () => {
   await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
   await onCopyLinkSaved();
   expect(items).toEqual([]);
@@ -66,7 +66,7 @@ test('takes its capture off the clipboard for the link, and nothing else', async
   expect(items).toHaveLength(1);
 });
 
-test('finds the first picture that can be read', async () => {
+test('reads the first valid image on the clipboard', async () => {
   items = [
     new ClipboardItem({ 'text/plain': 'a text' }),
     new ClipboardItem({ 'image/png': new Blob(['broken']) }),
@@ -82,6 +82,6 @@ test('an unreadable clipboard counts as empty', async () => {
   expect([await clipboardHasText(), await clipboardHasFiles()]).toEqual([false, false]);
 });
 
-test('refuses a capture without a picture', async () => {
+test('rejects a capture with an empty image', async () => {
   await expect(copyCaptureToClipboard({ dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow('is empty');
 });

@@ -6,22 +6,22 @@ import { hostLog } from '../hostLog';
 import { handleCapture, noPayload } from './captureHost';
 import { isCopyImageRequest } from './payloadTests';
 
-/** Every pixel would take too long; a picture that differs in none of the sampled bytes is taken for the same. */
+/** Distance between two hashed bytes. Hashing every pixel would take too long. */
 const SAMPLE_STEP = 1013;
 const FNV_START = 2166136261;
 const FNV_FACTOR = 16777619;
 
-/** Tells the capture that the host put on the clipboard last. */
+/** Hash of the capture that the host last put on the clipboard. */
 let lastIdentity: string | null = null;
-/** The pages that show that capture: another editor must not put its own in the place of a newer one. */
+/** IDs of the pages that show that capture. Only they may replace it on the clipboard. */
 const lastOwners = new Set<number>();
 
-/** An editor opens with the capture that was just copied. */
+/** Called when an editor opens with the capture that was just copied. */
 export function ownCaptureOnClipboard(pageId: number): void {
   lastOwners.add(pageId);
 }
 
-/** Tells whether two pictures are the same one, without keeping them. */
+/** Returns a hash by which two images can be compared without keeping them. Null for an empty image. */
 function captureClipboardIdentity(image: NativeImage): string | null {
   if (image.isEmpty()) return null;
   const { width, height } = image.getSize();
@@ -37,7 +37,7 @@ async function isOurCaptureOnClipboard(): Promise<boolean> {
   return lastIdentity !== null && captureClipboardIdentity(await readClipboardImage()) === lastIdentity;
 }
 
-/** Whether the clipboard still holds what this page shows. */
+/** True when the clipboard still holds the capture that this page shows. */
 export const isOnClipboard = async (pageId: number): Promise<boolean> =>
   lastOwners.has(pageId) && isOurCaptureOnClipboard();
 
@@ -58,7 +58,10 @@ export async function copyCaptureToClipboard(
   return { written: true };
 }
 
-/** The capture's link is about to take the place of the picture: the picture must not stay beside it. */
+/**
+ * Called when a capture was saved for its link, which is copied later. Until then, the image must not be pasted
+ * instead.
+ */
 export async function onCopyLinkSaved(): Promise<void> {
   try {
     if (!(await isOurCaptureOnClipboard())) return;

@@ -18,7 +18,7 @@ import { installTrimHandlers } from './trimming/installTrimHandlers';
 import { forwardSendToChatRequest, forwardUploadRequest } from './uploads/forwardRequests';
 import { installRecorderHandlers } from './uploads/installRecorderHandlers';
 
-/** Every subject of screen capture answers its own channels. */
+/** Each function installs the IPC handlers of one feature. */
 export const captureHandlers: readonly (() => void)[] = [
   () =>
     installEditorHandlers({

@@ -19,14 +19,14 @@ let folder = '';
 beforeAll(() => {
   app.getPath = () => folder;
   installScreencaptureHandlers(() => win as never);
-  // A second call must not answer any channel twice, which the shell refuses.
+  // The second call must do nothing, because Electron allows only one handler for each channel.
   installScreencaptureHandlers(() => win as never);
 });
 beforeEach(() => {
   folder = temporaryFolder();
 });
 
-/** What only the host sends. */
+/** Messages from the host, which have no handler there. */
 const pushed = new Set<string>([
   CAPTURE_CHANNELS.recordingOverlayCommand,
   CAPTURE_CHANNELS.recordingOverlayState,
@@ -48,7 +48,7 @@ const pushed = new Set<string>([
   CAPTURE_CHANNELS.captureSavedNotice,
   CAPTURE_CHANNELS.libraryChanged,
 ]);
-/** Heard only while their window is open. */
+/** These channels have a handler only while their window is open. */
 const ofOpenWindows = new Set<string>([
   ...Object.values(areaOverlayChannels),
   CAPTURE_CHANNELS.recordingOverlayAction,
@@ -57,12 +57,12 @@ const ofOpenWindows = new Set<string>([
   CAPTURE_CHANNELS.recorderToastClick,
 ]);
 
-test('somebody answers every channel that a page may use', () => {
+test('every channel that a page can call has a handler', () => {
   const asked = Object.values(CAPTURE_CHANNELS).filter((name) => !pushed.has(name) && !ofOpenWindows.has(name));
   expect(asked.filter((name) => !ipcMain.requests.has(name) && ipcMain.listenerCount(name) === 0)).toEqual([]);
 });
 
-test('refuses a payload with the words that pages know, and strangers altogether', async () => {
+test('rejects an invalid payload with the message that pages expect, and every request from a foreign page', async () => {
   const refusal = 'Invalid window capture request payload';
   await expect(fromPage(win, 'capture:window', { sourceId: '' })).rejects.toThrow(refusal);
   const stranger = { sender: win.webContents, senderFrame: { url: 'https://example.org/', parent: null } };
@@ -70,12 +70,12 @@ test('refuses a payload with the words that pages know, and strangers altogether
   await expect(list?.(stranger)).rejects.toThrow('refused');
 });
 
-test('a window that was put away for a recording comes back by itself when its page has crashed', async () => {
+test('restores a window that was minimised for a recording when its page crashes', async () => {
   await fromPage(win, 'app:send-to-background');
   expect(win.minimized).toBe(true);
   win.webContents.emit('render-process-gone');
   expect(win.minimized).toBe(false);
-  // Once: later the person may have put it away themselves.
+  // Only once, because the user may have minimised it themselves later.
   win.minimize();
   win.webContents.emit('did-navigate');
   expect(win.minimized).toBe(true);
@@ -95,7 +95,7 @@ const annotations = {
 test.each([
   ['with its marks', JSON.stringify(annotations), { dataUrl: 'data:image/png;base64,clean', annotations: [crop] }],
   ['as it is when its marks are damaged', '{"format":', { width: 1, height: 1 }],
-])('opens a saved capture again, %s', async (_case, marks, expected) => {
+])('reopens a saved capture %s', async (_case, marks, expected) => {
   const path = join(folder, 'Dadizi', 'Image.png');
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, Buffer.from(png, 'base64'));
@@ -103,14 +103,14 @@ test.each([
   expect(await fromPage(win, 'editor:read-image-file', { path })).toMatchObject(expected);
 });
 
-test('reads no other file than a capture or what the person has chosen', async () => {
+test('reads only captures and files that the user has chosen', async () => {
   const path = join(folder, '.profile');
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('not a capture');
   rememberServedFile(path);
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('Could not read image file');
 });
 
-test('writes films into the captures folder and nowhere else', async () => {
+test('writes videos only into the captures folder', async () => {
   const write = (path: string, size = 4) =>
     fromPage(win, 'editor:write-video-file', { path, buffer: new Uint8Array(size) });
   const inside = join(folder, 'Dadizi', 'Video.mp4');
@@ -119,7 +119,7 @@ test('writes films into the captures folder and nowhere else', async () => {
   await expect(write(inside, 0)).rejects.toThrow('Video data is empty');
   const profile = join(folder, '.profile');
   await expect(write(profile)).rejects.toThrow('not a capture');
-  // What the person has chosen may be read, not written over.
+  // Files that the user has chosen may be read, but not overwritten.
   rememberServedFile(profile);
   await expect(write(profile)).rejects.toThrow('outside the captures folder');
 });

@@ -15,16 +15,16 @@ export function setCaptureMainWindow(getter: () => BrowserWindow | null): void {
   getMainWindow = getter;
 }
 
-/** The live main window, or none. */
+/** Null before the main window has opened and after it has closed. */
 export function captureMainWindow(): BrowserWindow | null {
   const win = getMainWindow();
   return win && !win.isDestroyed() ? win : null;
 }
 
-/** For channels that carry nothing: whatever a page sends along is ignored. */
+/** For channels without a payload. Anything that the page sends is ignored. */
 export const noPayload = (_value: unknown): _value is undefined => true;
 
-/** Only the page of this window, which the host built and loaded itself. */
+/** Accepts messages only from the page of this window. */
 export const fromWindow =
   (getWindow: () => BrowserWindow | null | undefined): SenderRule =>
   ({ sender }) => {
@@ -32,10 +32,10 @@ export const fromWindow =
     return !!win && !win.isDestroyed() && sender === win.webContents;
   };
 
-/** The members by which a payload names a file that is to be read, sent or opened. */
+/** Payload fields with the path of a file to read, send or open. */
 const fileMembers = ['path', 'savedPath', 'sourcePath', 'videoPath'] as const;
 
-/** Whatever a page names must be a capture or one of the person's own files. */
+/** True when every path in the payload is a capture or a file that the user has chosen. */
 function namesServedFiles(payload: unknown): boolean {
   const named = (payload ?? {}) as Partial<Record<(typeof fileMembers)[number], unknown>>;
   return fileMembers.every((member) => {
@@ -45,8 +45,8 @@ function namesServedFiles(payload: unknown): boolean {
 }
 
 /**
- * Answers a capture request. A payload that fails its test is refused with the fixed message that pages know, before
- * anything has happened; a failure later reaches the page with its own message.
+ * Handles requests from pages. An invalid payload is rejected with the message `refusal`, which pages know, before
+ * `run` is called. Errors in `run` reach the page with their own message.
  */
 export function handleCapture<Payload>(
   channel: string,
@@ -63,13 +63,13 @@ export function handleCapture<Payload>(
       return await run(payload, event);
     } catch (error) {
       if (!isAreaCaptureCancelled(error)) hostLog.error(`[screencapture] ${channel} ${stackOf(error)}`);
-      // Pages show the words of a failure, and these are the system's.
+      // Pages show this message to the user, and the system's own is not translated.
       throw isDiskFull(error) ? new Error(hostTranslator.__('capture_disk_full')) : error;
     }
   });
 }
 
-/** Listens to a one-way capture message; what fails its test is dropped. */
+/** Listens to one-way messages from pages. An invalid payload is ignored. */
 export function onCapture<Payload>(
   channel: string,
   test: PayloadTest<Payload>,

@@ -7,7 +7,7 @@ type GetMainWindow = () => BrowserWindow | null;
 
 let isInstalled = false;
 
-/** Once for the whole run: a channel takes one handler. */
+/** Only the first call has an effect, because a channel can have only one handler. */
 export function installScreencaptureHandlers(getMainWindow: GetMainWindow): void {
   if (isInstalled) return;
   isInstalled = true;

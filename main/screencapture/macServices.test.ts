@@ -32,7 +32,7 @@ afterEach(() => runOn(platform));
 const frontIs = (pid: number) =>
   run.mockImplementation((_file, [word]) => (word === 'front' ? 'ASN:1\n' : `"pid" = ${pid}`));
 
-test('asks macOS which program the person is in, and nobody elsewhere', async () => {
+test('asks macOS which program is in front, and doesn’t ask on other systems', async () => {
   frontIs(process.pid);
   expect([await frontmostApp(), await frontmostIsSelf(() => false)]).toEqual([{ pid: process.pid }, true]);
   run.mockReturnValue(new Error('timed out'));
@@ -57,7 +57,7 @@ test('keeps its windows from taking the focus while another program is in front'
   expect(overlay.setFocusable).not.toHaveBeenCalled();
 });
 
-test('takes whole points around a region with the tool of the system, and leaves no file behind', async () => {
+test('rounds a region to whole points for the system’s screenshot tool, and deletes its file', async () => {
   let file = '';
   run.mockImplementation((_file, words) => {
     file = words[2] ?? '';
@@ -76,7 +76,7 @@ test('takes whole points around a region with the tool of the system, and leaves
   expect(run).not.toHaveBeenCalled();
 });
 
-test('repairs the dock once more, however often it was asked meanwhile', async () => {
+test('repairs the dock one more time, however many requests came meanwhile', async () => {
   const shown: (() => void)[] = [];
   const dock = {
     isVisible: () => false,

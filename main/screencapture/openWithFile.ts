@@ -5,7 +5,7 @@ import { rememberServedFile } from '../servedFiles';
 import { getEditorWindowManager } from './editor/editorWindows';
 import { readPicture } from './readPicture';
 
-/** Shows a picture or a film of the person's in an editor. The file stays as it is: a save makes a new capture. */
+/** Opens the user's own image or video in an editor. The file stays unchanged, because a save creates a new capture. */
 export async function openWithFile(path: string): Promise<void> {
   const kind = captureFileKindOf(path)?.kind;
   if (!kind) return;

@@ -11,7 +11,7 @@ vi.mock('electron', async () => ({
   nativeImage: (await import('../../desktop/app/nativeImage')).nativeImage,
 }));
 
-test('files given at launch open in editors, in their order, once windows can be made', async () => {
+test('opens files given at launch in editors, in their order, once the app is ready', async () => {
   const manager = getEditorWindowManager();
   const opened: unknown[] = [];
   vi.spyOn(manager, 'openImage').mockImplementation(async ({ title, alreadySaved, savedPath }) => {

@@ -4,7 +4,7 @@ import { captureFileKindOf } from '../../common/captureFiles';
 import { hostLog } from '../hostLog';
 import { openWithFile } from './openWithFile';
 
-/** Files that the system hands over before any window can be made. */
+/** Files that the system passes to the app before it can open windows. */
 let queue: string[] = [];
 let isReady = false;
 
@@ -18,7 +18,7 @@ function isFile(path: string): boolean {
   }
 }
 
-/** The images and videos among launch arguments; relative names count from `workingFolder`. */
+/** Returns the images and videos among the launch arguments. Relative paths start at `workingFolder`. */
 export function filesFromArguments(args: readonly string[], workingFolder = process.cwd()): string[] {
   return args
     .filter((argument) => typeof argument === 'string' && !argument.startsWith('-') && isKnown(argument))
@@ -36,7 +36,7 @@ export function openFilesWhenReady(paths: readonly string[]): void {
   }
 }
 
-/** From here on windows can be made. */
+/** Called when the app can open windows. */
 export function flushQueuedFiles(): void {
   isReady = true;
   if (queue.length === 0) return;

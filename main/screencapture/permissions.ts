@@ -41,7 +41,7 @@ async function requestDevice(kind: Device): Promise<boolean> {
 
 async function requestScreen(): Promise<{ granted: boolean }> {
   logPermission('asking for the screen', { status: screenPermissionStatus() });
-  // macOS shows its question at the first listing; what that gives doesn't matter.
+  // macOS asks for permission when the sources are first listed. The list itself isn't needed.
   const options = { types: ['screen' as const], thumbnailSize: { width: 1, height: 1 }, fetchWindowIcons: false };
   await desktopCapturer.getSources(options).catch(() => []);
   const status = screenPermissionStatus();
@@ -54,7 +54,7 @@ async function openSettings(pane: string): Promise<void> {
 }
 
 export function installPermissionHandlers(): void {
-  // Pages list the microphones by themselves.
+  // Always empty, because pages list the microphones themselves.
   handleCapture(channels.listAudioDevices, noPayload, '', () => []);
   const answer = (channel: string, run: () => unknown) => handleCapture(channel, noPayload, '', run);
   answer(channels.getScreenCapturePermissionStatus, screenPermissionStatus);

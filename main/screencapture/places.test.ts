@@ -18,16 +18,16 @@ test.each<[string, Sides, Sides]>([
   ['within the frame', [10.5, 10, 9.7, 5], [10, 10, 9, 5]],
   ['drawn from its far corner', [100, 80, -60, -50], [40, 30, 60, 50]],
   ['past the edge', [1900, -20, 100, 50], [1900, 0, 20, 30]],
-])('cuts a rectangle %s out of the frame', (_case, rect, pixels) => {
+])('limits a rectangle %s to whole pixels of the frame', (_case, rect, pixels) => {
   expect(clampSelectionToFrame(area(rect), 1920, 1080)).toEqual(area(pixels));
 });
 
-test('has nothing to cut outside the frame', () => {
+test('throws when the rectangle lies outside the frame', () => {
   expect(() => clampSelectionToFrame(area([2000, 0, 50, 50]), 1920, 1080)).toThrow('outside the captured display');
   expect(() => clampSelectionToFrame(area([0, 0, 5, 5]), 0, 1080)).toThrow('Invalid capture bounds');
 });
 
-test('finds the pixels of a selection by the own ratio of each axis', () => {
+test('scales a selection to frame pixels separately for each axis', () => {
   const second = area([1920, 100, 1000, 800]);
   const frame = { width: 2000, height: 1200 };
   expect(toFramePixels(area([2020, 200, 50, 40]), second, frame)).toEqual(area([200, 150, 100, 60]));
@@ -39,7 +39,7 @@ test.each<[string, Sides | null, [number, number]]>([
   ['at its right', [20, 10, 900, 1060], [932, 505]],
   ['at the foot of a full screen', [0, 0, 1920, 1080], [720, 998]],
   ['at the foot without a region', null, [720, 998]],
-])('puts the scrolling bar %s', (_case, region, [x, y]) => {
+])('puts the controls of a scrolling capture %s', (_case, region, [x, y]) => {
   const bar = { width: 480, height: 70 };
   expect(placeScrollControlBar(region && area(region), display, bar)).toEqual({ x, y });
 });
@@ -63,7 +63,7 @@ test.each<[string, 'fullscreen' | 'custom' | 'camera', Sides | undefined, [numbe
   expect(placeRecordingBar({ mode, captureRect: rect && area(rect) }, display)).toEqual({ x, y });
 });
 
-test('puts the recording bar somewhere when the display has no size', () => {
+test('puts the recording bar at 0, 0 when the display has no size', () => {
   expect(placeRecordingBar({ mode: 'fullscreen' }, area([50, 50, 0, 0]))).toEqual({ x: 0, y: 0 });
 });
 
@@ -96,7 +96,7 @@ test.each<[string, Sides, Sides[], Sides]>([
   expect(clearPlace(area(wanted), others.map(area), display)).toEqual(area(place));
 });
 
-test('cuts a window to a form that covers it from edge to edge', () => {
+test('approximates a circle by rows of rectangles', () => {
   const rows = roundedRows(180, 180, 90);
   expect(rows.reduce((sum, row) => sum + row.height, 0)).toBe(180);
   const covered = rows.reduce((sum, row) => sum + row.width * row.height, 0);

@@ -3,8 +3,8 @@ import type { CapturedImage } from '../../common/captureRecords';
 import { pictureFacts } from '../../common/pictureFacts';
 
 /**
- * A picture file for a page, as it is. The page opens it in a moment, and turned as the camera was held; here a photo would
- * hold up everybody for seconds. Null for a file that is no picture.
+ * Reads an image file without decoding it. The page decodes and rotates it: here, a large photo would block the app for
+ * seconds. Null when the file is no image.
  */
 export async function readPicture(path: string): Promise<CapturedImage | null> {
   const bytes = await readFile(path).catch(() => null);

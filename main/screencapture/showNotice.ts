@@ -1,7 +1,7 @@
 import { Notification } from 'electron';
 import { holdNotification } from '../notifications/liveNotifications';
 
-/** A silent notification of the system. */
+/** Shows a silent system notification. */
 export function showNotice({ title, body, onClick }: { title: string; body: string; onClick: () => void }): void {
   const notification = new Notification({ title, body, silent: true });
   holdNotification(notification);

@@ -26,7 +26,7 @@ function tellChange(): void {
   }
 }
 
-/** Takes the keys of a whole set, and tells for each shortcut whether the system gave them. */
+/** Registers all shortcuts with the system. Returns for each of them whether this has worked. */
 export function applyShortcuts(bindings: ShortcutBindings): Record<string, ShortcutStatus> {
   lastAppliedShortcuts = { ...bindings };
   const before = getHeldShortcuts();
@@ -35,7 +35,7 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
     const isStandby = shortcutsById[id]?.route === 'recording' && !screenRecordingLive;
     return { id, accelerator, isStandby, isKept: !isStandby && accelerator !== '' && accelerator === before[id] };
   });
-  // All old keys are let go before new ones are taken, so that two shortcuts can exchange theirs.
+  // All old shortcuts are released before new ones are registered, so that two actions can swap theirs.
   for (const { id, isKept } of wanted) if (!isKept) unregisterShortcut(id);
   const statuses = wanted.map(({ id, accelerator, isStandby, isKept }): [string, ShortcutStatus] => {
     if (isKept) return [id, 'registered'];
@@ -45,7 +45,7 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
   return Object.fromEntries(statuses);
 }
 
-/** The controls of a recording have their keys only while one runs. */
+/** The shortcuts that control a screen recording are registered only while one is running. */
 export function setScreenRecordingLive(on: boolean): void {
   if (on === screenRecordingLive) return;
   screenRecordingLive = on;

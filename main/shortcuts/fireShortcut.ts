@@ -16,7 +16,7 @@ export function setShortcutHost(hooks: ShortcutHost): void {
   shortcutHost = hooks;
 }
 
-/** A window that can't be made must not keep the event from one that is being made. */
+/** The event must be sent even if the window can't be shown. */
 function prepare(step: () => unknown): void {
   try {
     step();
@@ -40,14 +40,14 @@ const routes: Record<ShortcutRoute, (id: string, host: ShortcutHost) => void> = 
     prepare(() => showMainWindow(`shortcut:${id}`));
     sendToRenderer('dictation:hotkey');
   },
-  // The window stays where it is: it may be what is captured.
+  // The main window isn't raised, because it could cover what the user wants to capture.
   capture(id, { ensureMainWindow, sendToRenderer }) {
     prepare(ensureMainWindow);
     sendToRenderer('clips:hotkey', { action: id });
   },
 };
 
-/** Does what the shortcut stands for, whether its keys were pressed or a menu names it. */
+/** Runs the action of a shortcut, whether the user has pressed its keys or clicked a menu item. */
 export function fireShortcut(id: string): void {
   if (!shortcutHost) return;
   hostLog.info(`[globalShortcuts] fired ${id}`);

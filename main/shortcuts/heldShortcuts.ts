@@ -1,14 +1,12 @@
 import { globalShortcut } from 'electron';
 import { hostLog } from '../hostLog';
 
-/**
- * "standby": a recording's control outside a recording. Its keys are free, and are taken when one starts.
- */
+/** "standby" means that a shortcut for recordings is available, and will be registered when a recording starts. */
 export type ShortcutStatus = 'registered' | 'conflict' | 'invalid' | 'unassigned' | 'standby';
 
 const held = new Map<string, string>();
 
-/** Shortcut to the keys that the system gives us for it. */
+/** Returns the registered shortcuts, keyed by their ID. */
 export const getHeldShortcuts = (): Record<string, string> => Object.fromEntries(held);
 
 export function unregisterShortcut(id: string): void {
@@ -17,7 +15,7 @@ export function unregisterShortcut(id: string): void {
   try {
     if (accelerator) globalShortcut.unregister(accelerator);
   } catch {
-    // Either way the keys are no longer ours.
+    // The shortcut isn't registered any more, even after an error.
   }
 }
 
@@ -47,7 +45,7 @@ export function registerShortcut(id: string, accelerator: string, fire: () => vo
   return 'registered';
 }
 
-/** Only asks whether the keys are free. */
+/** Checks whether a shortcut is available, without keeping it. */
 export function probeShortcut(id: string, accelerator: string): ShortcutStatus {
   if (!accelerator) return 'unassigned';
   const outcome = take(id, accelerator, () => {});

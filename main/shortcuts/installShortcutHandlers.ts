@@ -5,7 +5,7 @@ import { applyShortcuts } from './applyShortcuts';
 
 const bindings = z.record(z.string(), z.unknown()).catch({});
 
-/** The person's own set, at the start of the page and after each change. */
+/** The page sends the user's own shortcuts when it loads and after each change. */
 export function installShortcutHandlers(): void {
   handlePageRequest('shortcuts:apply', z.tuple([bindings]), (_event, given) =>
     applyShortcuts(

@@ -41,7 +41,7 @@ beforeEach(() => {
   });
 });
 
-it('tells for each shortcut whether its keys were to be had', () => {
+it('reports for each shortcut whether it could be registered', () => {
   others.add('Control+A');
   const statuses = applyShortcuts({
     'clips.captureRegion': 'ctrl+a',
@@ -60,7 +60,7 @@ it('tells for each shortcut whether its keys were to be had', () => {
   expect(getHeldShortcuts()).toEqual({ 'dictation.start': 'Control+D' });
 });
 
-it('exchanges the keys of two, and leaves alone what stays', () => {
+it('swaps two shortcuts, and does not register an unchanged one again', () => {
   applyShortcuts({
     'clips.captureRegion': 'Control+A',
     'clips.captureScreen': 'Control+B',
@@ -76,7 +76,7 @@ it('exchanges the keys of two, and leaves alone what stays', () => {
   expect(vi.mocked(globalShortcut.register).mock.calls.map(([keys]) => keys)).toEqual(['Control+B', 'Control+A']);
 });
 
-it('gives a recording its controls while it runs', () => {
+it('registers the shortcuts for a recording only while one is running', () => {
   applyShortcuts(defaultShortcutBindings('linux'));
   const stop = 'Control+Alt+D';
   expect(taken.has(stop)).toBe(false);
@@ -105,7 +105,7 @@ it.each([
     ],
   ],
   ['constructor', []],
-])('%s reaches its feature', (id, expected) => {
+])('%s runs its action', (id, expected) => {
   fireShortcut(id);
   expect(told).toEqual(expected);
 });

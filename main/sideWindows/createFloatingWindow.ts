@@ -5,11 +5,13 @@ interface FloatingWindow {
   bounds: Rectangle;
   title: string;
   hasShadow: boolean;
-  /** The file of its bridge. */
+  /** File name of the preload script. */
   bridge: string;
 }
 
-/** A small window without a frame over all others, such as the controls of a recording. It begins hidden. */
+/**
+ * Creates a small window without a frame that stays on top, such as the controls of a recording. It is hidden at first.
+ */
 export const createFloatingWindow = ({ bounds, title, hasShadow, bridge }: FloatingWindow): BrowserWindow =>
   new BrowserWindow({
     ...bounds,

@@ -5,14 +5,14 @@ import { resolveCaptureBridgePath } from './resolveCaptureBridgePath';
 const isMac = () => process.platform === 'darwin';
 
 interface WritingPanel extends BrowserWindowConstructorOptions {
-  /** The file of its bridge. */
+  /** File name of the preload script. */
   bridge: string;
   logTag: string;
-  /** Otherwise the application leaves the dock for as long as the window floats. */
+  /** Without this, macOS removes the app from the dock while the window floats. */
   staysInDock?: boolean;
 }
 
-/** A small window that floats over all others, in which a person writes. It is hidden until its page is there. */
+/** Creates a small window that stays on top, in which the user can write. It is hidden at first. */
 export function createWritingPanel({ bridge, logTag, staysInDock = false, ...options }: WritingPanel): BrowserWindow {
   const win = new BrowserWindow({
     show: false,
@@ -43,7 +43,10 @@ export function createWritingPanel({ bridge, logTag, staysInDock = false, ...opt
   return win;
 }
 
-/** On macOS a hidden application shows all its windows at once: only the panel is to come up. */
+/**
+ * On macOS, showing a hidden app shows all of its windows. The main window is hidden first, so that only the panel
+ * appears.
+ */
 export function unhideWithout(mainWindow: BrowserWindow | null): void {
   if (!isMac() || !app.isHidden()) return;
   mainWindow?.hide();

@@ -1,11 +1,11 @@
 import type { BrowserWindow, Rectangle } from 'electron';
 import { canShowThrough } from '../screencapture/windows/canShowThrough';
 
-/** Rows of a rectangle with round corners, in whole points. */
+/** Returns a rectangle with rounded corners as a list of rows, in whole pixels. */
 export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
   const round = Math.floor(Math.min(radius, width / 2, height / 2));
   const rows = Array.from({ length: round }, (_, y) => {
-    // Only points that lie wholly inside: what a page draws over its edge would be mixed with black.
+    // Includes only pixels that lie completely inside, because half-transparent ones would be mixed with black.
     const inset = Math.ceil(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
     return { x: inset, y, width: width - 2 * inset, height: 1 };
   });
@@ -14,7 +14,7 @@ export function roundedRows(width: number, height: number, radius: number): Rect
   return [...rows, middle, ...below].filter((row) => row.width > 0 && row.height > 0);
 }
 
-/** The four sides of a frame around nothing. */
+/** Returns the four sides of an empty frame. */
 function frameSides(width: number, height: number, border: number): Rectangle[] {
   return [
     { x: 0, y: 0, width, height: border },
@@ -24,7 +24,9 @@ function frameSides(width: number, height: number, border: number): Rectangle[] 
   ];
 }
 
-/** Takes away what a transparent window would let through: its corners, and the margin around what it shows. */
+/**
+ * Removes the corners and the margin from a window on systems without transparent windows, where they would be black.
+ */
 export function cutToRound(win: BrowserWindow, radius: number, margin = 0): void {
   if (canShowThrough()) return;
   const { width, height } = win.getContentBounds();

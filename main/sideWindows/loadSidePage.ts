@@ -3,13 +3,13 @@ import { join } from 'node:path';
 import type { BrowserWindow } from 'electron';
 import { hostFolder } from '../startup/hostPaths';
 
-/** The pages of side windows, by the names under which they are built. */
+/** Pages of side windows, by their names in the build output. */
 type SidePage =
   'clips-editor' | 'capture-dialog' | 'recording-bar' | 'camera-bubble' | 'upload-toast' | 'quick-note' | 'capture-bar';
 
 type Query = Record<string, string>;
 
-/** Loads the page of a side window: from the development server where there is one, else as installed. */
+/** Loads the page of a side window, from the development server if there is one. */
 export async function loadSidePage(win: BrowserWindow, page: SidePage, query: Query = {}): Promise<void> {
   const server = process.env.RENDERER_DEV_URL;
   if (!server) return win.loadFile(pageFile(page), { query });

@@ -9,7 +9,9 @@ let isRepairing = false;
 let isWantedAgain = false;
 let icon: { path: string; image: NativeImage } | null = null;
 
-/** macOS takes the application's icon out of the dock when a floating window shows or hides; this puts it back. */
+/**
+ * macOS can remove the app's icon from the dock when a floating window appears or disappears. This restores the icon.
+ */
 export function repairDock(): void {
   if (process.platform !== 'darwin' || !app.dock) return;
   if (isRepairing) {
@@ -41,7 +43,7 @@ async function showIcon(): Promise<void> {
   try {
     await Promise.race([app.dock?.show(), wait(LONGEST_SHOW_MS, undefined, { ref: false })]);
   } catch {
-    // The icon below may still bring it back.
+    // Setting the icon below may still restore it.
   }
   if (image) quietly(() => app.dock?.setIcon(image));
 }
@@ -57,6 +59,6 @@ function quietly(work: () => void): void {
   try {
     work();
   } catch {
-    // A dock that can't be repaired is left as it is.
+    // If the dock can't be repaired, it stays as it is.
   }
 }

@@ -20,7 +20,10 @@ const exists = (path: string): boolean => {
   }
 };
 
-/** Where the bridge of a side window lies: that differs between a built, a packed and a development run. */
+/**
+ * Returns the path of a preload script for a side window. The folder differs between built, packaged and development
+ * runs.
+ */
 export function resolveCaptureBridgePath(fileName: string): string {
   const folders = [dirname(dirname(hostFolder)), hostFolder, ...applicationFolders()];
   const candidates = folders.map((folder) => join(folder, 'bridge', 'screencapture', fileName));

@@ -6,7 +6,7 @@ import { openExternalGuarded } from '../links/openExternalGuarded';
 import { withinDisplay } from '../sideWindows/withinDisplay';
 import { getMainWindow } from '../startup/hostState';
 
-/** A small window over the main one, for a page of the web: it knows nothing of the application. */
+/** Opens a small window over the main one for a web page. The page has no bridge, so it can't reach the host. */
 export function createSignInWindow(partition?: string): BrowserWindow {
   const win = new BrowserWindow({
     parent: getMainWindow() ?? undefined,

@@ -8,7 +8,10 @@ import { startSsoLoopback } from './ssoLoopback';
 import { ssoResultPageOptions } from './ssoResultPage';
 
 const text = z.string().catch('');
-/** An address alone opens in the browser. One that is missing must fail the attempt, or the page would wait for it. */
+/**
+ * A plain address opens in the browser. Invalid values become an empty address, so that the attempt fails and the page
+ * doesn't wait forever.
+ */
 const openRequest = z.union([
   z.object({ url: text, embedded: z.boolean().catch(false), state: text }),
   text.transform((url) => ({ url, embedded: false, state: '' })),

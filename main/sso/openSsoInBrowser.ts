@@ -3,7 +3,7 @@ import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { beginSsoAttempt, failSso, isPending } from './ssoAttempt';
 
-/** Lets the person sign in in their own browser. The callback comes to the loopback listener or as a link. */
+/** Opens the sign-in page in the user's browser. The result comes back through the loopback listener or a deep link. */
 export async function openSsoInBrowser(address: string, state: string): Promise<void> {
   const attempt = beginSsoAttempt(address, state);
   if (!attempt) return;

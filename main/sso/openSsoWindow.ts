@@ -7,21 +7,21 @@ import { createSignInWindow } from './createSignInWindow';
 import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPending } from './ssoAttempt';
 import { readCallback, type SsoCallback } from './ssoLoopback';
 
-/** Apart from the main window's storage: the provider's sign-in lasts until the person signs out here. */
+/** Separate storage. The user stays signed in with the identity provider until they sign out of the app. */
 const PARTITION = 'persist:sso';
 
-/** What the provider sends back in this address; null when it is one of the provider's own pages. */
+/** Returns the result of the sign-in from a callback address. Null for the provider's other pages. */
 function callbackFromAddress(address: string): SsoCallback | null {
   const url = URL.parse(address);
   if (!url) return null;
   const callback = readCallback(url.searchParams);
   if (url.pathname.endsWith('/mobile/sso-callback') || url.host === 'sso-callback') return callback;
   const { code, state, error } = callback;
-  // Providers that hand over to each other redirect with a code and a state too; only the state tells them apart.
+  // Providers also redirect to each other with a code and a state. Only a state that we have sent marks our own result.
   return state && (code || error) && isExpectedState(state) ? callback : null;
 }
 
-/** Lets the person sign in in a window of the application. */
+/** Opens the sign-in page in a window of the app. */
 export function openSsoWindow(address: string, state: string): void {
   const attempt = beginSsoAttempt(address, state);
   if (!attempt) return;
@@ -30,7 +30,7 @@ export function openSsoWindow(address: string, state: string): void {
   const win = createSignInWindow(PARTITION);
   attempt.window = win;
   watchForCallback(win);
-  // After the callback's own address has been taken.
+  // Added after `watchForCallback`, whose listeners must see the callback address first.
   keepToWeb(win.webContents);
   win.once('closed', () => {
     if (!isPending(attempt)) return;
@@ -38,7 +38,7 @@ export function openSsoWindow(address: string, state: string): void {
     failSso('cancelled');
   });
   win.loadURL(address).catch((error) => {
-    // A page that moves on before it has loaded gives up its load; the sign-in goes on.
+    // When the page redirects before it has loaded, its load is aborted, but the sign-in continues.
     if (!isPending(attempt) || error?.code === 'ERR_ABORTED') return;
     hostLog.error(`[sso] embedded loadURL failed: ${stackOf(error)}`);
     failSso();
@@ -58,7 +58,7 @@ function watchForCallback(win: BrowserWindow): void {
   win.webContents.on('did-navigate', (_event, address) => intercept(address));
 }
 
-/** Signs the person out of the identity provider, as far as the embedded window knows it. */
+/** Signs the user out of the identity provider, but only in the embedded window and not in their browser. */
 export async function clearSsoSession(): Promise<void> {
   try {
     const partition = session.fromPartition(PARTITION);

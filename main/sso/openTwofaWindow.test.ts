@@ -45,7 +45,7 @@ it.each([
   ['says nothing of it', user({})],
   ['speaks of somebody else', () => ({ ms_response: { user: { id: 8, do_2fa: false } } })],
   ['answers without a person', () => ({})],
-])('goes on waiting while the server %s, whatever its pages say', async (_, says) => {
+])('keeps waiting while the server %s, whatever its pages say', async (_, says) => {
   const win = await openStep();
   answer = says;
   reach(win, '/passed?do_2fa=false');
@@ -54,7 +54,7 @@ it.each([
   expect([win.destroyed, told(), tokens.length]).toEqual([false, [], 1]);
 });
 
-it('ends when the server says that the step is passed, also after an answer was lost', async () => {
+it('closes when the server confirms the second step, even after a failed request', async () => {
   const win = await openStep();
   answer = () => {
     answer = user({ do_2fa: false });
@@ -75,7 +75,7 @@ it.each([
     [['twofaFailed', 'Could not connect to the specified session. (ERR_CONNECTION_REFUSED)']],
   ],
   ['the page has given up the sign-in', () => fromPage(main, 'loggedOut'), []],
-])('tells how it ended when %s', async (_, end, expected) => {
+])('reports the result when %s', async (_, end, expected) => {
   const win = await openStep();
   reach(win, '/step');
   await end(win);

@@ -11,10 +11,10 @@ import { createSignInWindow } from './createSignInWindow';
 
 export const twofaRequest = z.object({
   domain: z.string().min(1),
-  /** Of the session that the step is asked for. */
+  /** Token of the session that needs the second step. */
   token: z.string().min(1),
   userId: z.union([z.string(), z.number()]).transform(String),
-  /** Where the company's site takes the second step. */
+  /** Address of the second step on the company's site. */
   url: z.string(),
 });
 type TwofaRequest = z.output<typeof twofaRequest>;
@@ -25,15 +25,18 @@ const ABORTED = -3;
 
 let waiting: BrowserWindow | null = null;
 
-/** The page has ended the sign-in, or another one has begun: nobody waits for this step any more. */
+/** Called when the page has ended the sign-in, and before another second step begins. */
 export function closeTwofaWindow(): void {
   const win = waiting;
   waiting = null;
-  // Not by `close`: a page that is still loading would take its time.
+  // `close` would wait for a page that is still loading.
   if (win && !win.isDestroyed()) win.destroy();
 }
 
-/** What the server says of the session. Throws when it says nothing. */
+/**
+ * Asks the server whether the session has passed the second step. Throws when the server doesn't respond or has an
+ * error.
+ */
 async function isPassed(company: string, { token, userId }: TwofaRequest): Promise<boolean> {
   const answer = await hostNetwork.fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
     headers: { accept: 'application/json', authorization: `Bearer ${token}` },
@@ -45,7 +48,10 @@ async function isPassed(company: string, { token, userId }: TwofaRequest): Promi
   return String(user?.id) === userId && user.do_2fa === false;
 }
 
-/** Without an answer nobody would ever learn that the last page was the last. */
+/**
+ * Repeats the request until the server responds. If the last page's request failed without a retry, the sign-in would
+ * never end.
+ */
 async function askUntilAnswered(company: string, request: TwofaRequest, isWanted: () => boolean): Promise<boolean> {
   while (isWanted()) {
     try {
@@ -59,8 +65,8 @@ async function askUntilAnswered(company: string, request: TwofaRequest, isWanted
 }
 
 /**
- * Lets the person take the second step of their sign-in on the company's site. What its pages say counts for nothing: only
- * the server's own word ends the step.
+ * Opens the second sign-in step on the company's site. Only the server's response ends the step, not what its pages
+ * claim.
  */
 export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   closeTwofaWindow();
@@ -82,7 +88,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const onPage = async () => {
     pages += 1;
     const page = pages;
-    // A newer page asks for itself.
+    // Each new page starts its own request.
     const isWanted = () => waiting === win && !win.isDestroyed() && page === pages;
     if (await askUntilAnswered(company, request, isWanted)) end('twofaSuccess');
   };
@@ -97,7 +103,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   webContents.on('will-redirect', (event, address, _isInPlace, isMainFrame) => {
     if (isMainFrame) keepToCompany(event, address);
   });
-  // After it: for what frames inside the page lead to.
+  // Added after the listeners above. Also handles redirects in frames, which they ignore.
   keepToWeb(webContents);
   webContents.on('did-navigate', (_event, address) => isCompany(address) && void onPage());
   webContents.on('did-fail-load', (_event, code, reason, _address, isMainFrame) => {
@@ -105,7 +111,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   });
   win.once('closed', async () => {
     if (waiting !== win) return;
-    // The last page may have told the person to close it, quicker than the server's word comes.
+    // The last page may ask the user to close the window, and they may be faster than the server's response.
     const isDone = await isPassed(company, request).catch(() => false);
     end(isDone ? 'twofaSuccess' : 'twofaClosed');
   });
@@ -113,6 +119,6 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const address = URL.parse(request.url, company);
   if (address?.origin !== company) return fail(request.url);
   await setLoginCookie(hostLog, request.token, request.domain);
-  // A failed load is told by its event.
+  // The `did-fail-load` listener reports a failed load.
   if (waiting === win) win.loadURL(address.href).catch(() => {});
 }

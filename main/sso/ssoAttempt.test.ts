@@ -16,7 +16,7 @@ const openWindow = async (state = 's') => {
   await openSso({ url: signInPage, embedded: true, state });
   return BrowserWindow.all.at(-1) as BrowserWindow;
 };
-/** The page of the window wants to go there; answers whether it was stopped. */
+/** Simulates a navigation, and returns true when it was prevented. */
 const go = (win: BrowserWindow, event: string, url: string) => {
   const details = { ...cancellable(), url };
   win.webContents.emit(event, details);
@@ -37,7 +37,7 @@ afterEach(async () => {
 });
 
 describe('the embedded window', () => {
-  it('signs in apart from the main window and ends with the code', async () => {
+  it('uses separate storage and closes when it receives the code', async () => {
     const win = await openWindow();
     expect(win.options).toMatchObject({ parent: main, webPreferences: { partition: 'persist:sso', sandbox: true } });
     expect(go(win, 'will-navigate', 'https://id.example/password')).toBe(false);
@@ -50,7 +50,7 @@ describe('the embedded window', () => {
     ['zazizivirudivova://sso-callback?code=c&state=other', true],
     ['https://login.partner.example/return?code=theirs&state=theirs', false],
     ['https://id.example/?code=c', false],
-  ])('goes on waiting at %s', async (address, stopped) => {
+  ])('keeps waiting at %s', async (address, stopped) => {
     const win = await openWindow();
     expect(go(win, 'will-redirect', address)).toBe(stopped);
     expect([win.destroyed, answers()]).toEqual([false, []]);
@@ -58,7 +58,7 @@ describe('the embedded window', () => {
     expect(answers()).toEqual([['ssoFailed', { reason: 'error', description: 'No access' }]]);
   });
 
-  it('closed by the person cancels, replaced by a new attempt does not', async () => {
+  it('reports a cancelled sign-in when the user closes it, but not when a new attempt replaces it', async () => {
     const first = await openWindow('first');
     const second = await openWindow('second');
     expect([first.destroyed, answers()]).toEqual([true, []]);
@@ -66,7 +66,7 @@ describe('the embedded window', () => {
     expect(answers()).toEqual([['ssoFailed', { reason: 'cancelled' }]]);
   });
 
-  it('hands links for a new window to the browser', async () => {
+  it('opens links for a new window in the browser', async () => {
     const win = await openWindow();
     const onOpen = win.webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://id.example/help' })).toEqual({ action: 'deny' });
@@ -75,7 +75,7 @@ describe('the embedded window', () => {
 });
 
 describe('the system browser', () => {
-  it('comes back as a link, once', async () => {
+  it('returns the result through a deep link, but only once', async () => {
     await openSso({ url: signInPage, state: 's' });
     expect(shell.openExternal).toHaveBeenCalledWith(signInPage);
     handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=wrong']);
@@ -84,7 +84,7 @@ describe('the system browser', () => {
     expect(answers()).toEqual([['ssoSuccess', { code: 'c', state: 's' }]]);
   });
 
-  it('comes back to the loopback listener without moving the main window', async () => {
+  it('returns the result through the loopback listener without showing the main window', async () => {
     const address = await fromPage(main, 'ssoLoopbackStart', {});
     await openSso({ url: signInPage, state: 's' });
     vi.useRealTimers();
@@ -93,7 +93,7 @@ describe('the system browser', () => {
     expect([main.visible, answers()]).toEqual([false, [['ssoSuccess', { code: 'c', state: 's' }]]]);
   });
 
-  it('that can’t be opened fails the attempt', async () => {
+  it('reports an error when it can’t be opened', async () => {
     shell.openExternal.mockRejectedValue(new Error('no browser'));
     await openSso(signInPage);
     await vi.waitFor(() => expect(answers()).toEqual([['ssoFailed', { reason: 'error' }]]));
@@ -105,7 +105,7 @@ it.each([
   { embedded: true, state: 's' },
   { url: 'file:///etc/passwd', embedded: true },
   { url: 'ms-msdt:/id', embedded: false },
-])('an address that is no web page fails at once: %j', async (request) => {
+])('fails at once when the address is not a web page: %j', async (request) => {
   await openSso(request);
   expect([BrowserWindow.all.length, shell.openExternal.mock.calls, answers()]).toEqual([
     1,
@@ -114,7 +114,7 @@ it.each([
   ]);
 });
 
-it('gives up after three minutes', async () => {
+it('fails after three minutes', async () => {
   const win = await openWindow();
   vi.advanceTimersByTime(179_999);
   expect(answers()).toEqual([]);
@@ -126,7 +126,7 @@ it('gives up after three minutes', async () => {
   ]);
 });
 
-it('forgets the provider’s sign-in at sign-out', async () => {
+it('signs out of the identity provider on sign-out', async () => {
   await fromPage(main, 'ssoClearSession');
   expect(session.fromPartition('persist:sso').clearStorageData).toHaveBeenCalledTimes(1);
 });

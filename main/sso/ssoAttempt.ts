@@ -10,26 +10,26 @@ import { type SsoCallback, stopSsoLoopback } from './ssoLoopback';
 const TIME_LIMIT_MS = 180_000;
 
 interface SsoAttempt {
-  /** What the callback's state must equal; null when the page gave none. */
+  /** The state that the callback must contain. Null when the page provided none. */
   readonly state: string | null;
   readonly timer: NodeJS.Timeout;
-  /** The embedded window, where the sign-in runs in one. */
+  /** The embedded window. Null when the user signs in in their browser. */
   window: BrowserWindow | null;
 }
 
-/** The attempt that waits for its callback, at most one. What arrives after its end finds it gone and does nothing. */
+/** The attempt that is waiting for its callback. Null when there is none, and then callbacks are ignored. */
 let pending: SsoAttempt | null = null;
 
 export const isPending = (attempt: SsoAttempt): boolean => attempt === pending;
 
-/** Whether a callback with this state could belong to the attempt that waits. */
+/** True when a callback with this state can belong to the pending attempt. */
 export const isExpectedState = (state: string | undefined): boolean =>
   pending !== null && (pending.state === null || pending.state === state);
 
 function endPending(): boolean {
   if (!pending) return false;
   const { timer, window } = pending;
-  // Cleared first, so that the closing of the attempt's window is not taken for the person's.
+  // Cleared first. Otherwise, closing the window would count as a cancellation by the user.
   pending = null;
   clearTimeout(timer);
   try {
@@ -41,8 +41,8 @@ function endPending(): boolean {
 }
 
 /**
- * Begins an attempt in place of any other; null when it failed at once for its address. The loopback listener goes on: the
- * page has started it for this attempt.
+ * Starts an attempt and cancels any earlier one. Returns null when the address is invalid. The loopback listener keeps
+ * running, because the page has started it for this attempt.
  */
 export function beginSsoAttempt(address: string, state: string): SsoAttempt | null {
   endPending();
@@ -68,14 +68,14 @@ export function failSso(reason: 'error' | 'timeout' | 'cancelled' = 'error', des
   sendToRenderer('ssoFailed', description ? { reason, description } : { reason });
 }
 
-/** The page gave up the attempt, so it is told nothing. */
+/** Called when the page cancels the attempt, so it needs no message about the result. */
 export function cancelSso(): void {
   if (!endPending()) return;
   stopSsoLoopback();
   hostLog.info('[sso] attempt cancelled by the renderer');
 }
 
-/** Ends the attempt with what the identity provider sent back; false when that was not meant for it. */
+/** Ends the attempt with the result from the identity provider. Returns false when the result doesn't belong to it. */
 export function completeSsoCallback({ code, state, error, errorDescription, via }: SsoCallback): boolean {
   if (!pending) return false;
   if (!isExpectedState(state)) {
@@ -90,7 +90,8 @@ export function completeSsoCallback({ code, state, error, errorDescription, via 
   endPending();
   stopSsoLoopback();
   hostLog.info('[sso] callback received; forwarding code to renderer');
-  // In the browser the result page tells the person to come back; to be pulled away from it would startle them.
+  // In the browser, a page asks the user to return to the app. Showing the main window at once would interrupt their
+  // reading.
   if (via !== 'loopback') showMainWindow('sso:callback');
   sendToRenderer('ssoSuccess', { code, state });
   return true;

@@ -21,7 +21,7 @@ beforeEach(() => {
 afterEach(stopSsoLoopback);
 
 describe('the loopback listener', () => {
-  it('passes on the awaited callback, answers the browser and is gone', async () => {
+  it('passes on the expected callback, sends the result page and stops', async () => {
     const address = await start();
     expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/sso-callback$/);
     const inAdvance = connect(Number(new URL(address).port), '127.0.0.1');
@@ -41,7 +41,7 @@ describe('the loopback listener', () => {
     expect(await isListening(address)).toBe(false);
   });
 
-  it('sends the whole page even when the attempt ends while it is sent', async () => {
+  it('sends the whole result page even if the attempt ends meanwhile', async () => {
     const address = await start();
     onCallback.mockImplementation(() => {
       stopSsoLoopback();
@@ -51,7 +51,7 @@ describe('the loopback listener', () => {
     expect(page.trimEnd()).toMatch(/<\/html>$/);
   });
 
-  it('goes on listening after what nobody awaits', async () => {
+  it('keeps running after an unexpected request', async () => {
     const address = await start();
     expect((await fetch(new URL('/favicon.ico', address))).status).toBe(404);
     expect(onCallback).not.toHaveBeenCalled();
@@ -63,7 +63,7 @@ describe('the loopback listener', () => {
     expect(onCallback).toHaveBeenCalledTimes(2);
   });
 
-  it('shows what the provider says, as text and not too much of it', async () => {
+  it('shows the provider’s message as escaped and shortened text', async () => {
     const address = await start();
     const text = `<script>alert("1")</script>${'x'.repeat(400)}`;
     const query = new URLSearchParams({ error: 'denied', state: 's', error_description: text });

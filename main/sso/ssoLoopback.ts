@@ -8,17 +8,17 @@ import { renderSsoResultPage, type SsoResultPageOptions } from './ssoResultPage'
 const CALLBACK_PATH = '/sso-callback';
 const IDLE_LIMIT_MS = 360_000;
 
-/** What the identity provider sends back. */
+/** The result that the identity provider sends back. */
 export interface SsoCallback {
   code?: string;
   state?: string;
   error?: string;
   errorDescription?: string;
-  /** Absent when it came through the embedded window or as a link. */
+  /** Missing when the result came through the embedded window or a deep link. */
   via?: 'loopback';
 }
 
-/** Takes a callback; answers false when nobody waits for it. */
+/** Returns false when the callback isn't expected. */
 type OnSsoCallback = (callback: SsoCallback) => boolean;
 
 interface Listener {
@@ -42,8 +42,8 @@ export function readCallback(query: URLSearchParams): SsoCallback {
 }
 
 /**
- * Listens on this machine alone for the browser to come back from the identity provider. Answers the address to send it
- * to, the same one while the listener runs, or null when there can be no listener.
+ * Starts a server that only this computer can reach, to which the identity provider redirects the browser. Returns its
+ * address, which stays the same while the server runs. Null when it can't start.
  */
 export async function startSsoLoopback(
   onCallback: OnSsoCallback,
@@ -88,7 +88,8 @@ export function stopSsoLoopback(): void {
   listener = null;
   clearTimeout(idleTimer);
   server.close();
-  // The result page may still be on its way. After it every connection goes, also those the browser opened in advance.
+  // Waits until the result page has been sent. Then closes all connections, including those that the browser has opened
+  // in advance.
   void Promise.allSettled([...openAnswers].map((answer) => once(answer, 'close'))).then(() =>
     server.closeAllConnections(),
   );
@@ -108,7 +109,7 @@ function handleLoopbackRequest(request: IncomingMessage, response: ServerRespons
   hostLog.info(
     `[sso] loopback callback received${callback.error ? ' with an error param' : ''} (${isComplete ? 'code+state present' : 'code/state missing'})`,
   );
-  // Any page in the browser can find this port. What isn't the awaited callback must not use up the listener.
+  // Any web page can send a request to this port, so only the expected callback may stop the listener.
   const isAwaited = onCallback({ ...callback, via: 'loopback' });
   if (isAwaited) stopSsoLoopback();
   const failed = !isAwaited || !isComplete || Boolean(callback.error);

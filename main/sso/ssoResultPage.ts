@@ -6,17 +6,17 @@ const ACCENT_COLOR = '#558A42';
 const ERROR_COLOR = '#A63244';
 const DETAIL_LENGTH = 300;
 
-/** A colour that can't carry other styles into the page; null for anything else. */
+/** Returns the value if it is a hexadecimal colour, and null otherwise. Other text could add styles to the page. */
 function safeColor(value: unknown): string | null {
   const color = typeof value === 'string' ? value.trim() : '';
   return /^#([0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(color) ? color : null;
 }
 
-/** Sent in the person's language; the English text stands in for a missing or empty one. */
+/** The page sends translated texts. The English one replaces a missing or empty text. */
 const text = (english: string) => z.string().min(1).catch(english);
 const anyRecord = z.record(z.string(), z.unknown()).catch({});
 
-/** Makes complete options of whatever the page sends. */
+/** Replaces missing and invalid options by their defaults. */
 export const ssoResultPageOptions = anyRecord.pipe(
   z.object({
     strings: anyRecord.pipe(
@@ -69,7 +69,7 @@ const styles = `
   @media (max-width: 520px) { h1 { font-size: 28px; } }
 `;
 
-/** The page that the browser shows once the identity provider has sent the person back. */
+/** Returns the page that the browser shows after the sign-in has succeeded or failed. */
 export function renderSsoResultPage(
   failed: boolean,
   detail: string | undefined,

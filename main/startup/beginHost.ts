@@ -5,15 +5,18 @@ import { hostState } from './hostState';
 import { keepRoom } from './keepRoom';
 import { prepareProcess } from './prepareProcess';
 
-/** Electron's browser is this process. That of our desktop layer takes its time to start. */
+/** Electron's browser runs in this process. The one of `desktop/` is a separate process, which takes time to start. */
 interface WithBrowserApart extends NodeJS.EventEmitter {
   startBrowser?(): void;
 }
 
-/** What must stand before the browser starts. Answers whether this launch goes on. */
+/**
+ * Prepares the process before the browser starts. Returns false when the app is already running and this launch must
+ * end.
+ */
 export function beginHost(): boolean {
   prepareProcess();
-  // A second launch hands over its arguments and ends before it has touched anything that the running one holds.
+  // A second launch passes its arguments to the running app and quits, before the lines below touch that app's files.
   if (!app.requestSingleInstanceLock()) {
     app.quit();
     return false;

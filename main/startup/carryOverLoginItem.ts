@@ -6,8 +6,8 @@ import { APP_DATA_FOLDER } from './readHostConfig';
 const EXECUTABLE = `${APP_DATA_FOLDER}.exe`;
 
 /**
- * Windows keeps "open at login" for one executable path. An update that installed into another folder would lose the
- * person's choice, so it is looked up under the paths of earlier installations.
+ * Windows stores "open at login" for one executable path, so an update into another folder would lose the user's
+ * choice. This finds the choice under the paths of earlier installations and restores it.
  */
 export function carryOverLoginItem(running = process.execPath): void {
   try {

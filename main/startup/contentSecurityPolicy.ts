@@ -6,10 +6,10 @@ import { withCrossOriginHeaders } from './crossOriginHeaders';
 import { hostState } from './hostState';
 
 const directives = Object.entries(pagePolicy).map((directive) => directive.join(' '));
-/** The load tester of QA builds shows its dashboard in a frame. */
+/** QA builds show the dashboard of the load tester in a frame. */
 const qaFrames = "frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
 
-/** The meeting assistant's pages bring a policy of their own. */
+/** The pages of the meeting assistant have their own policy. */
 const pagesWithOwnPolicy = ['/zozuri-lib/src/panel/', '/_zozuriPanel/'];
 const developmentServers = ['http://localhost', 'https://localhost', 'http://127.0.0.1', 'https://127.0.0.1'];
 
@@ -18,7 +18,7 @@ export function contentSecurityPolicy(buildEnv: string): string {
 }
 
 export function policyModeFor(address: string | undefined): 'none' | 'enforce' | 'report' {
-  // Its path alone says what page it is: a query can say anything.
+  // Only the path is compared, because a query could contain the same text.
   const path = URL.parse(address ?? '')?.pathname;
   if (!address || !path || pagesWithOwnPolicy.some((part) => path.includes(part))) return 'none';
   if (address.startsWith('file://')) return 'enforce';
@@ -37,7 +37,10 @@ export function answerHeaders(details: OnHeadersReceivedListenerDetails, policy:
   };
 }
 
-/** A session takes one listener for response headers, so the policy and the cross-origin headers share it. */
+/**
+ * Electron allows one listener for response headers in each session, so this one sets both the policy and the
+ * cross-origin headers.
+ */
 export function installContentSecurityPolicy(): void {
   try {
     const policy = contentSecurityPolicy(hostState.buildEnv);

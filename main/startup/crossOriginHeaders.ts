@@ -2,10 +2,10 @@ import type { HeadersReceivedResponse, OnHeadersReceivedListenerDetails } from '
 import { devOrigins } from './hostPaths';
 
 /**
- * The pages are local files, so every request to the tenant is a cross-origin one, and the tenant's servers know nothing
- * of such pages. The host speaks for them: it answers the browser's preflight questions and allows our own pages to read
- * the answers. Any other page in the session stays bound by what its servers say. The wildcards can't open a session that
- * rests on cookies: a browser refuses them for requests with credentials, and ours carry bearer tokens.
+ * Our pages are local files, so every request to the tenant's servers is cross-origin, and those servers don't allow
+ * it. The host therefore answers the preflight requests itself and lets our own pages read the responses. Other pages
+ * still depend on the headers of their servers. The wildcards don't expose sessions that use cookies: browsers reject
+ * them for requests with credentials, and our requests use bearer tokens.
  */
 export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails): HeadersReceivedResponse {
   const allowedOrigin = /^https?:/i.test(details.url) ? allowedOriginFor(details) : null;
@@ -26,7 +26,7 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
       'Access-Control-Allow-Methods': ['GET, HEAD, POST, PUT, PATCH, DELETE'],
       // The wildcard doesn't cover `Authorization`.
       'Access-Control-Allow-Headers': ['*, Authorization'],
-      // The longest time that Chromium keeps an answer: each preflight costs a round trip.
+      // Seconds. Chromium keeps a preflight response no longer than this, and each preflight costs a round trip.
       'Access-Control-Max-Age': ['7200'],
     },
   };
@@ -34,7 +34,8 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
 
 function allowedOriginFor({ frame, webContents }: OnHeadersReceivedListenerDetails): string | null {
   const page = frame?.url || webContents?.getURL();
-  // A preflight may come without its page. This origin is what the shell calls a local page's, and no other's.
+  // Some preflight requests don't name their page. Only local pages have the origin file://, so this allows no other
+  // page.
   if (!page) return 'file://';
   return page.startsWith('file:') || devOrigins().some((origin) => page.startsWith(`${origin}/`)) ? '*' : null;
 }

@@ -4,8 +4,8 @@ import { showMainWindow } from '../mainWindow/showMainWindow';
 import { filesFromArguments, openFilesWhenReady } from './hostFeatures';
 
 /**
- * A second launch hands over its arguments and ends. Its relative file names count from its own folder: this instance
- * was started from another one.
+ * Opens the files of a second launch. Without files, shows the main window and opens the link. Relative paths start at
+ * the folder of the second launch, which may differ from ours.
  */
 export function handleSecondLaunch(argv: readonly string[], workingFolder: string): void {
   const files = filesFromArguments(argv.slice(1), workingFolder);

@@ -1,6 +1,6 @@
 /**
- * The one place where the host's core reaches its larger features: screen capture, meeting assistant, quick notes,
- * note windows and drive.
+ * The core of the host uses its larger features through this file: screen capture, meeting assistant, quick notes, note
+ * windows and drive.
  */
 import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../common/captureRecords';
@@ -47,7 +47,7 @@ export {
 
 export type RecordingCommand = 'pause' | 'resume' | 'stop';
 
-/** An annotation editor window that has the focus. */
+/** The capture editor window that has the keyboard focus. */
 export interface FocusedEditor {
   window: BrowserWindow;
   payload: Pick<EditorPayload, 'kind' | 'recorderEnabled'>;

@@ -3,12 +3,12 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
 /**
- * The application's root, the folder of `package.json`: above the built host as well as above its source. Found from this
- * file and not asked of the shell, so that modules which use it load without one.
+ * The app's root folder, which contains `package.json`. It is found from the path of this file, so that modules can use
+ * it without Electron.
  */
 export const appRoot: string = findAppRoot(dirname(fileURLToPath(import.meta.url)));
 export const resourcesFolder: string = join(appRoot, 'resources');
-/** Where the built host lies, with the pages, the bridges and the environment file. */
+/** The build output: the host, the pages, the bridges and the environment file. */
 export const hostFolder: string = join(appRoot, 'dist');
 
 function findAppRoot(folder: string): string {
@@ -28,7 +28,7 @@ export function mainBridgePath(): string {
   return join(hostFolder, 'bridge', 'mainWindowBridge.js');
 }
 
-/** The origin of the page's development server; none in a shipped build. */
+/** The origin of the development server that serves the pages. Empty in a shipped build. */
 export function devOrigins(): string[] {
   const address = process.env.RENDERER_DEV_URL;
   return address ? [new URL(address).origin] : [];

@@ -3,16 +3,16 @@ import type { Edition } from '../../common/editions';
 import type { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
 import type { CaptureBarManager, NoteLinkDelivery, NoteWindows, QuickNoteWindowManager } from './hostFeatures';
 
-/** Remembers between runs where the main window lies and how large it is. */
+/** Remembers the position and size of the main window between two runs. */
 export interface WindowPlaceKeeper {
   readonly place: Rectangle;
-  /** Saves the place of this window from now on. */
+  /** Saves the position and size of this window from now on. */
   manage(win: BrowserWindow): void;
 }
 
 interface HostState {
   mainWindow: BrowserWindow | null;
-  /** Registered here, since the tray and the menus show the window, and making it needs them. */
+  /** Set at startup, because the tray and the menus call it, and `createWindow` imports them. */
   createMainWindow: () => void;
   windowState: WindowPlaceKeeper | null;
   tray: Tray | null;
@@ -23,18 +23,21 @@ interface HostState {
   captureBar: CaptureBarManager | null;
   isQuitting: boolean;
   isReady: boolean;
-  /** Whether the application was started before with this person's data. */
+  /** True when the app has run before with the same data folder. */
   hasRunBefore: boolean;
-  /** Whether the main page has loaded in this run. */
+  /** True once the main page has loaded in this run. */
   hasLoadedPage: boolean;
   prefilledDomain: string;
   brand: Edition | null;
-  /** The build environment as read: "dev", "qa" or "production". */
+  /** "dev", "qa" or "production". */
   buildEnv: string;
   autoUpdateEnabled: boolean;
 }
 
-/** Handlers are installed once and read this record when called, so a re-created main window needs no new handler. */
+/**
+ * Handlers are installed only once. They read this record on each call, so they keep working after the main window is
+ * created again.
+ */
 export const hostState: HostState = {
   mainWindow: null,
   createMainWindow: () => {},
@@ -65,10 +68,10 @@ export function setIsQuitting(on: boolean): void {
 
 const MOST_HELD = 200;
 
-/** Events for a page that has not begun to listen; null while it listens. */
+/** Events that wait until the main page listens. Null while it listens. */
 let held: [channel: string, ...values: unknown[]][] | null = null;
 
-/** A new page loads: what is sent before it listens would be heard by nobody. */
+/** Called when the main page starts to load, because events would be lost until it listens. */
 export function holdPageEvents(): void {
   held ??= [];
 }
@@ -79,7 +82,9 @@ export function releasePageEvents(): void {
   for (const event of events) sendToRenderer(...event);
 }
 
-/** Sends an event to the main page, as soon as it listens; dropped once its window is gone. */
+/**
+ * Sends an event to the main page. The event waits until the page listens, and is dropped when the window has closed.
+ */
 export function sendToRenderer(channel: string, ...values: unknown[]): void {
   const win = hostState.mainWindow;
   if (held) held = [...held, [channel, ...values] as [string, ...unknown[]]].slice(-MOST_HELD);

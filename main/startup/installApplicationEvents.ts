@@ -13,7 +13,7 @@ import { isCaptureHandoffActive, isUploadToastWindow, isZozuriToastWindow } from
 import { getMainWindow, hostState } from './hostState';
 import { takeRelaunchRequest } from './relaunchApp';
 
-/** Whether a window that serves a capture or a dialog has the person's attention; the main window must not cover it. */
+/** True while a capture window or a dialog is visible or loading. The main window must not cover it. */
 function isHelperWindowBusy(): boolean {
   return BrowserWindow.getAllWindows().some(
     (win) => !win.isDestroyed() && !isOrdinaryWindow(win) && (win.isVisible() || win.webContents.isLoading()),
@@ -43,13 +43,13 @@ function onActivate(): void {
   showMainWindow('activate');
 }
 
-/** Without the links and files that this run was started with: they have been opened. */
+/** Returns the launch arguments without links and files, because these have been opened already. */
 const lastingArguments = (): string[] =>
   process.argv.slice(1).filter((argument) => argument.startsWith('-') || resolve(argument) === app.getAppPath());
 
 /**
- * The last files and requests may still be on their way: who opens the application meanwhile gets it once it has ended, and
- * who quits it again changes nothing.
+ * After the windows have closed, the last files may still be saved and the last requests sent. If the user opens the
+ * app in this time, it starts again once it has ended. Another quit changes nothing.
  */
 function openAfterEnd(isComingBack: boolean): void {
   let isAsked = isComingBack;
@@ -59,14 +59,14 @@ function openAfterEnd(isComingBack: boolean): void {
   };
   app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
   app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
-  // The tray's icon and notifications ask for the window.
+  // The tray icon and notifications call this to show the window.
   hostState.createMainWindow = () => open(lastingArguments());
   app.removeAllListeners('before-quit').on('before-quit', (event) => event.preventDefault());
 }
 
 /**
- * Installed after every feature, so that this listener is the last to hear of a quit: when a feature before it has kept
- * the application open, nothing may be marked quitting.
+ * Must be called after all features are installed, so that its `before-quit` listener runs last. When a feature has
+ * prevented the quit, the app must not be marked as quitting.
  */
 export function installApplicationEvents(platform = process.platform): void {
   let relaunches = false;
@@ -76,7 +76,7 @@ export function installApplicationEvents(platform = process.platform): void {
   app.on(
     'window-all-closed',
     guarded('[app window-all-closed]', () => {
-      // Elsewhere the application lives on in the dock or the tray.
+      // On macOS and Linux, the app keeps running in the dock or the tray.
       if (platform !== 'win32') return;
       hostLog.info('[mainWindow]: window-all-closed');
       app.quit();
@@ -88,7 +88,8 @@ export function installApplicationEvents(platform = process.platform): void {
     guarded('[app before-quit]', (event: Electron.Event) => {
       relaunches = takeRelaunchRequest() && !restart.isUnderWay;
       if (event.defaultPrevented) {
-        // Marked as quitting, the main window would close under the work that keeps the application open.
+        // The restart has already marked the app as quitting. Without this, closing the main window would end the work
+        // that prevented the quit.
         if (restart.isUnderWay) cancelRestart();
         return;
       }
@@ -106,7 +107,7 @@ export function installApplicationEvents(platform = process.platform): void {
       hostLog.info('[mainWindow]: will-quit');
       hostState.isQuitting = true;
       installOnQuit();
-      // Asked for only now, when nobody can cancel the quit any more.
+      // Requested only here, because the quit can't be cancelled any more.
       if (relaunches) app.relaunch({ args: lastingArguments() });
       openAfterEnd(relaunches || restart.isUnderWay);
     }),

@@ -2,19 +2,19 @@ import { messageOf } from '../../common/messageOf';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
-/** The host outlives its own errors: they are logged, and no dialog interrupts the person. */
+/** Logs uncaught errors. The host keeps running, and Electron shows no error dialog. */
 export function installErrorLogging(): void {
   process.on('uncaughtException', (error) => report('[uncaughtException]', error));
   process.on('unhandledRejection', (reason) => report('[unhandledRejection]', reason));
   process.on('exit', (code) => hostLog.info(`About to exit with code: ${code}`));
-  // A terminal that closed would otherwise turn every line printed to it into another uncaught error.
+  // Without a listener, every line that is printed after the terminal was closed would cause another uncaught error.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
 }
 
 function report(tag: string, error: unknown): void {
   try {
     const message = messageOf(error);
-    // The notification companion's pipe is missing whenever that program is not running.
+    // This error only means that the notification companion isn't running.
     if (message.includes('connect ENOENT')) return;
     hostLog.error(`${tag}: ERROR: ${message}`, {
       tag,

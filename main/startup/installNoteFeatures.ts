@@ -25,6 +25,6 @@ export function installNoteFeatures(): void {
 
   const noteLinks = createNoteDeepLinkDelivery({ getWindow: getMainWindow, showMainWindow, log: hostLog });
   hostState.noteLinks = noteLinks;
-  // Note windows run the same page, but links open in the main one, the only one whose messages count here.
+  // Note windows show the same page, but links open only in the main window, so only its message counts.
   onPageMessage('notepad:note-link-ready', z.tuple([z.unknown()]), (_event, ready) => noteLinks.setReady(ready));
 }

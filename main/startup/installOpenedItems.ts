@@ -3,7 +3,7 @@ import { hostLog } from '../hostLog';
 import { handleDeepLink } from '../links/handleDeepLink';
 import { filesFromArguments, openFilesWhenReady } from './hostFeatures';
 
-/** Files and links that the system opens with the application. */
+/** Opens files and links that the operating system passes to the app. */
 export function installOpenedItems(launchArguments: readonly string[], platform = process.platform): void {
   app.on('open-file', (event, filePath) => {
     event.preventDefault();
@@ -15,7 +15,7 @@ export function installOpenedItems(launchArguments: readonly string[], platform 
     handleDeepLink([address]);
   });
   handleDeepLink(launchArguments);
-  // macOS hands files over by the event above alone.
+  // On macOS, files arrive only through the `open-file` event.
   const files = platform === 'darwin' ? [] : filesFromArguments(launchArguments, process.cwd());
   if (files.length === 0) return;
   hostLog.info('[openWithFile] files in launch argv', { count: files.length });

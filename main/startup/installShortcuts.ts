@@ -8,7 +8,7 @@ import { dispatchRecordingCommand } from './hostFeatures';
 import { hostState, sendToRenderer } from './hostState';
 
 export function installShortcuts(): void {
-  // The menus show the accelerators that are really held.
+  // The menus show only shortcuts that are registered.
   setShortcutsChangedListener(() => {
     refreshTrayMenu();
     rebuildApplicationMenu();

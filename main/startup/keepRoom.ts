@@ -6,7 +6,7 @@ import { hostOnlyFolder } from '../hostOnlyFolder';
 
 const STEP = 2 ** 20;
 const WHOLE = 16 * STEP;
-/** Less than this is left to others. */
+/** Bytes. If less than this is free, no more space is reserved. */
 const PLENTY = 8 * WHOLE;
 
 function tend(): void {
@@ -17,13 +17,14 @@ function tend(): void {
   const { bavail, bsize } = statfsSync(folder);
   const free = bavail * bsize;
   if (free < STEP && size > 0) truncateSync(file, size - STEP);
-  // Some disks store zeros in no room at all.
+  // Random bytes, because some file systems store zeros without using any space.
   else if (free > PLENTY && size < WHOLE) appendFileSync(file, randomBytes(STEP));
 }
 
 /**
- * A browser that can't open its storage, or write it for some minutes, throws it away: the person would be signed out, and
- * their settings gone. So the host takes some room while there is plenty, and gives up a part whenever the disk is full.
+ * If the browser can't open its storage or write to it for some minutes, it deletes the storage. The user would be
+ * signed out and lose their settings. So this reserves some disk space while there is plenty, and frees a part of it
+ * whenever the disk is full.
  */
 export function keepRoom(): void {
   const run = guarded('[keepRoom]', tend);

@@ -1,12 +1,12 @@
 import { signedInPerson } from '../signedInPerson';
 import { isEndAwaited } from '../updates/installOnQuit';
 
-/** Longer than a short request needs to reach the server, on a new connection too. */
+/** Milliseconds that a short request needs at most to reach the server, even on a new connection. */
 const LONGEST_WAY_MS = 1000;
 
 /**
- * What the pages tell as they close, such as what was read and that the person has gone, would end with the browser. Null
- * when nobody is signed in, or something waits for the application's end.
+ * Gives pages time for their last requests when they close, for example to report read messages. The browser would end
+ * too early otherwise. Null when nobody is signed in, or when something waits for the app to end, such as an installer.
  */
 export function lastRequests(): Promise<unknown> | null {
   if (!signedInPerson() || isEndAwaited()) return null;

@@ -6,7 +6,7 @@ import { hostState, sendToRenderer } from './hostState';
 
 const FILE_NAME = 'darazeduduziro.txt';
 
-/** An administrator can lay a file with the tenant's domain beside the Windows executable. */
+/** On Windows, an administrator can put a file with the tenant's domain beside the executable. */
 export async function readPrefilledDomain(folder = dirname(process.execPath)): Promise<void> {
   const content = await readFile(join(folder, FILE_NAME), 'utf8').catch(() => null);
   if (content === null) return;
@@ -14,7 +14,6 @@ export async function readPrefilledDomain(folder = dirname(process.execPath)): P
   hostState.prefilledDomain = content;
 }
 
-/** Sends the prefilled domain to the main page when there is one. */
 export const sendPrefilledDomain: () => void = guarded('[sendPrefilledDomain]', () => {
   if (hostState.prefilledDomain) sendToRenderer('setPrefilledURL', hostState.prefilledDomain);
 });

@@ -25,7 +25,7 @@ vi.mock('./hostFeatures', async (original) => ({
   isCaptureHandoffActive: vi.fn(() => false),
 }));
 
-/** The drive's guard, which hears of a quit first. */
+/** True while the drive prevents a quit. Its listener runs before the one of the app. */
 let keepsUploading = false;
 
 beforeEach(() => {
@@ -38,14 +38,14 @@ beforeEach(() => {
 });
 
 describe('quitting', () => {
-  it('marks the host and tells the companion', () => {
+  it('marks the app as quitting and tells the notification companion', () => {
     app.quit();
     expect(hostState.isQuitting).toBe(true);
     expect(vi.mocked(sendMessagetoNotificationApp).mock.calls).toEqual([['{"TYPE":"QUIT"}']]);
     expect(app.relaunch).not.toHaveBeenCalled();
   });
 
-  it('changes nothing when the person keeps uploading, not even a relaunch that was asked for', () => {
+  it('changes nothing when the user keeps uploading, and forgets a requested relaunch', () => {
     keepsUploading = true;
     relaunchApp();
     expect([hostState.isQuitting, vi.mocked(sendMessagetoNotificationApp).mock.calls]).toEqual([false, []]);
@@ -54,7 +54,7 @@ describe('quitting', () => {
     expect([app.relaunch.mock.calls, vi.mocked(markPlainRelaunch).mock.calls]).toEqual([[], [[false]]]);
   });
 
-  it('takes back a restart into an update too: closing the window must not end the uploads', () => {
+  it('also cancels a restart for an update when the user keeps uploading', () => {
     keepsUploading = true;
     updaterHost.setIsQuitting = setIsQuitting;
     Object.assign(restart, { isUnderWay: true });
@@ -63,7 +63,7 @@ describe('quitting', () => {
     expect([hostState.isQuitting, restart.isUnderWay]).toEqual([false, false]);
   });
 
-  it('starts again after a relaunch was asked for, without the link that it was started with', () => {
+  it('relaunches on request, without the link that started this run', () => {
     const { argv } = process;
     process.argv = [process.execPath, app.getAppPath(), '--lang=de', 'zazizivirudivova://open?t=1'];
     relaunchApp();
@@ -74,7 +74,7 @@ describe('quitting', () => {
     ]);
   });
 
-  it('opens for who starts it while it ends, once and after its end', () => {
+  it('starts again once, after its end, when the user opens it while it is ending', () => {
     const showWindow = vi.fn();
     app.on('second-instance', showWindow);
     Object.assign(hostState, { isReady: true, createMainWindow: showWindow });
@@ -115,14 +115,14 @@ describe('quitting', () => {
     [true, false, 0],
     [true, true, 1],
     [false, false, 1],
-  ])('a relaunch with an update ready (%s) and held (%s) restarts plainly %i times', (ready, held, times) => {
+  ])('a relaunch with an update ready (%s) and held (%s) skips the update %i times', (ready, held, times) => {
     const state = { ...updateControls.getState(), held, phase: ready ? ('ready' as const) : ('idle' as const) };
     vi.spyOn(updateControls, 'getState').mockReturnValue(state);
     relaunchApp();
     expect([app.relaunch.mock.calls.length, vi.mocked(restartToUpdate).mock.calls.length]).toEqual([times, 1 - times]);
   });
 
-  it('follows the last closed window on Windows alone', () => {
+  it('quits when the last window closes, but only on Windows', () => {
     resetShell();
     installApplicationEvents('linux');
     app.emit('window-all-closed');
@@ -133,10 +133,10 @@ describe('quitting', () => {
   });
 });
 
-describe('activating the application', () => {
+describe('activating the app', () => {
   const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
 
-  it('raises the main window unless a capture has the screen', () => {
+  it('shows the main window unless a capture is under way', () => {
     hostState.mainWindow = new BrowserWindow() as never;
     hostState.isReady = true;
     const helper = new BrowserWindow();

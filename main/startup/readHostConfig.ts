@@ -7,12 +7,12 @@ import { hostState } from './hostState';
 
 export const APP_DATA_FOLDER = 'VuzirOdez Desktop';
 export const PRIVILEGED_SCHEME = 'zazizivirudivova';
-/** By this id Windows groups the taskbar buttons and finds the sender of a notification. */
+/** Windows uses this ID to group taskbar buttons and to identify the sender of a notification. */
 export const APP_USER_MODEL_ID: string = import.meta.env.VITE_APP_USER_MODEL_ID || 'VuzirOdez.Desktop';
 
 /**
- * Reads the installation's environment file into the process environment. A variable that is already set wins, so that a
- * single run can differ from the installation. A missing file is a broken installation and stops the start.
+ * Copies the variables of the installation's environment file into `process.env`. A variable that is already set wins,
+ * so that a single run can differ. Throws when the file is missing, because the installation is broken then.
  */
 export function readEnvironmentFile(file = join(hostFolder, '.env')): void {
   for (const [name, value] of Object.entries(parse(readFileSync(file)))) process.env[name] ??= value;

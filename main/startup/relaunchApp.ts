@@ -6,7 +6,7 @@ import { updateControls } from '../updates/updateControls';
 
 let requested = false;
 
-/** Starts the application again, into the new version when one is ready. */
+/** Restarts the app, and installs an update if one is ready. */
 export const relaunchApp: () => void = guarded('[relaunchApp]', async () => {
   const { phase, held } = updateControls.getState();
   if (phase === 'ready' && !held && !isUpdateSimulated() && (await restartToUpdate())) return;
@@ -15,8 +15,8 @@ export const relaunchApp: () => void = guarded('[relaunchApp]', async () => {
 });
 
 /**
- * Whether the quit that begins now is a relaunch, be it into an update. Each quit takes the request with it: when the person
- * cancels the quit, a later one must not start the application again.
+ * Returns true when the quit that begins now is a relaunch, with or without an update. Forgets the request, because the
+ * user may cancel this quit, and a later one must not start the app again.
  */
 export function takeRelaunchRequest(): boolean {
   const wasRequested = requested || restart.isUnderWay;

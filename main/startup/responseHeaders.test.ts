@@ -33,23 +33,23 @@ describe('the content-security policy', () => {
     expect(policyModeFor(address)).toBe(mode);
   });
 
-  it('goes onto our own pages beside their other headers', () => {
+  it('is added to the other headers of our own pages', () => {
     expect(answer({ url: 'file:///app.html' }, 'file:///app.html').responseHeaders).toEqual({
       'X-Total': ['3'],
       'Content-Security-Policy': [policy],
     });
   });
 
-  it('allows the dashboard frame in QA builds alone', () => {
+  it('allows the dashboard frame only in QA builds', () => {
     const frames = "; frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
     expect([policy.includes('frame-src'), contentSecurityPolicy('qa')]).toEqual([false, policy + frames]);
   });
 });
 
-describe('cross-origin answers', () => {
+describe('cross-origin responses', () => {
   const ownPage = 'file:///opt/app/dist/app.html#/chats';
 
-  it('may be read by our own pages, whatever the server says of others', () => {
+  it('can be read by our own pages, whatever the server allows', () => {
     const sent = { 'X-Total': ['3'], 'access-control-allow-origin': ['https://acme.example'] };
     expect(answer({ responseHeaders: sent }, ownPage)).toEqual({
       responseHeaders: {
@@ -60,13 +60,13 @@ describe('cross-origin answers', () => {
     });
   });
 
-  it('say yes to a preflight that the server refuses, the bearer token included', () => {
+  it('accept a preflight request that the server rejects, including the bearer token', () => {
     const preflight = answer({ method: 'OPTIONS', statusCode: 405 }, ownPage);
     expect(preflight.statusLine).toBe('HTTP/1.1 204 No Content');
     expect(preflight.responseHeaders?.['Access-Control-Allow-Headers']).toEqual(['*, Authorization']);
   });
 
-  it('stay closed for every other page', () => {
+  it('are blocked for all other pages', () => {
     expect(answer({ method: 'OPTIONS' }, 'https://calls.example/room')).toEqual({});
     expect(answer({ method: 'OPTIONS' }).responseHeaders).toMatchObject({ 'Access-Control-Allow-Origin': ['file://'] });
   });

@@ -28,7 +28,7 @@ const folderWith = (name: string, content: string) => {
 };
 
 describe('a second launch', () => {
-  it('opens its files, counted from its own folder, and nothing else', () => {
+  it('opens only its files, with paths relative to its own folder', () => {
     vi.mocked(filesFromArguments).mockReturnValueOnce(['/there/a.png']);
     handleSecondLaunch(['app', 'a.png', 'zazizivirudivova://x'], '/there');
     expect(filesFromArguments).toHaveBeenCalledWith(['a.png', 'zazizivirudivova://x'], '/there');
@@ -36,7 +36,7 @@ describe('a second launch', () => {
     expect([vi.mocked(showMainWindow).mock.calls, vi.mocked(handleDeepLink).mock.calls]).toEqual([[], []]);
   });
 
-  it('without files raises the main window and hands all arguments to the links', () => {
+  it('shows the main window and passes all arguments to the link handler when there are no files', () => {
     handleSecondLaunch(['app', '--flag'], '/there');
     expect(showMainWindow).toHaveBeenCalledWith('second-instance');
     expect(handleDeepLink).toHaveBeenCalledWith(['app', '--flag']);
@@ -44,7 +44,7 @@ describe('a second launch', () => {
 });
 
 describe('the host configuration', () => {
-  it('comes from the environment file, under what the environment says already', () => {
+  it('is read from the environment file, but variables that are already set win', () => {
     vi.stubEnv('ZEDER', 'qa');
     vi.stubEnv('KVUPDATE', undefined);
     vi.stubEnv('BRANDKEY', undefined);
@@ -54,7 +54,7 @@ describe('the host configuration', () => {
     expect(hostState).toMatchObject({ buildEnv: 'qa', autoUpdateEnabled: true, brand: { name: 'Dadizi Desktop' } });
   });
 
-  it('stops the start without that file, and takes the one edition for an unknown brand', () => {
+  it('throws when the file is missing, and uses the only edition for an unknown brand', () => {
     expect(() => readEnvironmentFile('/nowhere/.env')).toThrow('ENOENT');
     vi.stubEnv('BRANDKEY', '../evil');
     readHostConfig();
@@ -62,7 +62,7 @@ describe('the host configuration', () => {
   });
 });
 
-it('sends the prefilled domain only when a file gave one', async () => {
+it('sends the prefilled domain only when the file exists', async () => {
   const send = vi.fn();
   hostState.mainWindow = { isDestroyed: () => false, webContents: { send } } as never;
   await readPrefilledDomain('/nowhere');
@@ -73,13 +73,13 @@ it('sends the prefilled domain only when a file gave one', async () => {
   expect(send).toHaveBeenCalledWith('setPrefilledURL', 'acme.example');
 });
 
-it('carries "open at login" over from the installation that had it', () => {
+it('keeps "open at login" when an update moves the app to another folder', () => {
   const earlier = join('/apps/VuzirOdez Desktop', 'VuzirOdez Desktop.exe');
   app.getLoginItemSettings.mockImplementation((options) => ({ openAtLogin: options?.path === earlier }));
   carryOverLoginItem('/apps/new/VuzirOdez Desktop.exe');
   expect(app.setLoginItemSettings).toHaveBeenCalledWith({ openAtLogin: true });
   app.setLoginItemSettings.mockClear();
-  // Its own path is no earlier installation.
+  // The path of the running app doesn't count as an earlier installation.
   carryOverLoginItem(earlier);
   expect(app.setLoginItemSettings).not.toHaveBeenCalled();
 });

@@ -34,7 +34,9 @@ import { installShortcuts } from './installShortcuts';
 import { readPrefilledDomain } from './prefilledDomain';
 import { logGraphics } from './prepareProcess';
 
-/** The start-up order, once `beginHost` has begun it. Nothing here waits: every handler stands before the first page can ask for it. */
+/**
+ * Installs every handler before the first page can call one, so no step may wait. `beginHost` must have returned true.
+ */
 export function startHost(): void {
   app.on(
     'second-instance',
@@ -44,7 +46,7 @@ export function startHost(): void {
   holdPageEvents();
 
   runSteps('startHost', {
-    // First, since it must be asked before anything else hears of a quit.
+    // First, because the user must be asked before any other `before-quit` listener runs.
     quitQuestions: () => askBeforeQuit([driveQuitQuestion]),
     proxyLogin: answerProxyLogin,
     drive: installDriveIpcHandlers,
@@ -73,7 +75,7 @@ export function startHost(): void {
   else app.once('ready', onReady);
 }
 
-/** The main window comes first; it loads while the rest is set up in the same turn. */
+/** The main window opens early, so that its page loads while the other steps run. */
 function onReady(): void {
   hostState.isReady = true;
   runSteps('ready', {
@@ -92,12 +94,12 @@ function onReady(): void {
   });
 }
 
-/** In their order; a feature that fails to start must not keep the others, or the main window, from the person. */
+/** Runs the steps in order. An error in one step is logged, so that the others still run. */
 function runSteps(phase: string, steps: Record<string, () => unknown>): void {
   for (const [name, step] of Object.entries(steps)) guarded(`[${phase} ${name}]`, () => void step())();
 }
 
-/** An installation that has run before keeps its start-at-login choice; only a fresh one gets the first-run default. */
+/** Keeps the start-at-login choice of an existing installation. Only a new one gets the first-run default. */
 function keepLoginChoice(): void {
   if (hostState.hasRunBefore && !firstRunMarker.exists()) firstRunMarker.write();
 }

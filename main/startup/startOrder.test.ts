@@ -22,13 +22,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('a launch that finds another instance ends without touching anything', () => {
+it('a launch quits when the app is already running', () => {
   app.hasLock = false;
   expect(beginHost()).toBe(false);
   expect(app.quit).toHaveBeenCalledTimes(1);
 });
 
-it('opens the main window when ready, its policy set before the page can load, and the link that it was started by', () => {
+it('opens the main window when ready, sets the security policy and follows the link that started the app', () => {
   app.hasLock = true;
   const { argv } = process;
   process.argv = [...argv, 'zerazavedidovizoroderuri://open?t=token&u=ann%40acme.example&i=5'];

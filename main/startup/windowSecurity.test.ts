@@ -11,7 +11,7 @@ const sources = readdirSync(join(appRoot, 'main'), { recursive: true, encoding: 
   .filter((name) => name.endsWith('.ts') && !name.includes('.test.') && !name.startsWith('testing'))
   .map((name) => ({ name, text: readFileSync(join(appRoot, 'main', name), 'utf8') }));
 
-/** What stands between the braces that begin right after each of these places. */
+/** Returns the object literals whose opening brace is the last character of a match. */
 function literalsAfter(text: string, start: RegExp): string[] {
   return [...text.matchAll(start)].map(({ index, 0: found }) => {
     let depth = 0;
@@ -26,7 +26,7 @@ function literalsAfter(text: string, start: RegExp): string[] {
 }
 
 const safe = { sandbox: 'true', contextIsolation: 'true', nodeIntegration: 'false' };
-/** Each takes away a part of what keeps a page from the machine. */
+/** Each of these settings would weaken the isolation of a page. */
 const unsafe = [
   ['webSecurity', 'false'],
   ['allowRunningInsecureContent', 'true'],
@@ -36,12 +36,12 @@ const unsafe = [
   ['webviewTag', 'true'],
 ] as const;
 
-it('every kind of window keeps its page apart from the machine', () => {
+it('every window isolates its page from the computer', () => {
   let windows = 0;
   for (const { name, text } of sources) {
     const opened = literalsAfter(text, /new BrowserWindow\(\{/g);
     expect(opened.length, name).toBe(text.match(/new BrowserWindow\(/g)?.length ?? 0);
-    // What a caller gives is looked at where it is written.
+    // Options that come from a caller are checked in the caller's file.
     for (const options of opened) expect(options, name).toMatch(/webPreferences: \{|\.\.\.options/);
     windows += opened.length;
     const preferences = literalsAfter(text, /webPreferences: \{/g);
@@ -58,9 +58,9 @@ it('every kind of window keeps its page apart from the machine', () => {
   expect(windows).toBeGreaterThan(9);
 });
 
-it('only the checked ways lead from a page to the host and out of the application', () => {
+it('only checked code handles messages from pages and opens external addresses', () => {
   const using = (call: RegExp) => sources.filter(({ text }) => call.test(text)).map(({ name }) => name);
-  // Each of these compares the sender with its own window, or tests it by `mayUse`.
+  // Each of these files compares the sender with its own window or calls `mayUse`.
   expect(using(/\bipcMain\.(on|once|handle)\(/).sort()).toEqual([
     'bridgeServices/installBridgeServices.ts',
     'drive/installDriveIpcHandlers.ts',
@@ -72,7 +72,7 @@ it('only the checked ways lead from a page to the host and out of the applicatio
     'screencapture/selection/selectAreaOnScreens.ts',
     'zozuri/toastSupport.ts',
   ]);
-  // Each of these has tested the address, or names one of the system's own settings.
+  // Each of these files has checked the address, or opens one of the system's settings pages.
   expect(using(/\bshell\.openExternal\(/).sort()).toEqual([
     'bridgeServices/shellRequests.ts',
     'links/openExternalGuarded.ts',
@@ -84,7 +84,7 @@ it('only the checked ways lead from a page to the host and out of the applicatio
   ]);
 });
 
-it('a new window or session is held to the rules before its page loads', () => {
+it('applies the security rules to a new window or session before its page loads', () => {
   guardNewWindows();
   const partition = session.fromPartition('persist:another');
   app.emit('session-created', partition);

@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os';
 import { vi } from 'vitest';
 
 /**
- * Stands in for `electron` where a test is about what the host does and no window is needed:
- * `vi.mock('electron', () => import('../testing/fakeElectron'))`. It keeps the states that the host asks for and emits the
- * events that follow from a call; every other event is the test's to emit.
+ * Replaces `electron` in tests that need no real windows: `vi.mock('electron', () =>
+ * import('../testing/fakeElectron'))`. It keeps the states that the host reads, and emits the events that a call
+ * causes. Tests emit all other events themselves.
  */
 class FakeWebContents extends EventEmitter {
   static nextId = 1;
@@ -125,7 +125,7 @@ export class BrowserWindow extends EventEmitter {
     this.fullScreen = on;
     this.emit(on ? 'enter-full-screen' : 'leave-full-screen');
   };
-  /** As a person or the system closes it: true when it really closed. */
+  /** Closes the window like the user or the system would. Returns false when a listener has prevented it. */
   close = (): boolean => {
     const event = cancellable();
     this.emit('close', event);
@@ -173,7 +173,7 @@ class FakeApp extends EventEmitter {
   relaunch = vi.fn();
   getLoginItemSettings = vi.fn((_options?: { path?: string }) => ({ openAtLogin: false }));
   setLoginItemSettings = vi.fn((_settings: { openAtLogin: boolean }) => {});
-  /** Asks as the shell does; the quit goes on unless a listener prevents it. */
+  /** Emits `before-quit`, and then `will-quit` unless a listener has prevented the quit. */
   quit = vi.fn(() => {
     const event = cancellable();
     this.emit('before-quit', event);
@@ -205,7 +205,7 @@ export const screen = Object.assign(new EventEmitter(), {
   getAllDisplays: () => screen.displays,
   getPrimaryDisplay: () => screen.displays[0],
   getCursorScreenPoint: () => ({ ...screen.cursor }),
-  /** The display that a place lies on, else the first. */
+  /** Returns the display at this point, or the first one. */
   getDisplayNearestPoint: ({ x, y }: { x: number; y: number }) =>
     screen.displays.find(({ workArea, bounds = workArea }) => {
       const [across, down] = [x - bounds.x, y - bounds.y];
@@ -231,7 +231,7 @@ class FakeImage {
 }
 
 export const nativeImage = {
-  /** File names that can't be read. */
+  /** Sets the names of image files that can't be read. */
   setMissing: (names: string[]) => {
     FakeImage.missing = names;
   },
@@ -287,7 +287,7 @@ type RequestHandler = (event: unknown, ...values: unknown[]) => unknown;
 
 class FakeIpcMain extends EventEmitter {
   readonly requests = new Map<string, RequestHandler>();
-  /** Like the shell's, it takes one handler a channel. */
+  /** Like Electron, allows only one handler for each channel. */
   handle = (channel: string, handler: RequestHandler) => {
     if (this.requests.has(channel)) throw new Error(`a second handler for ${channel}`);
     this.requests.set(channel, handler);
@@ -322,7 +322,7 @@ export const shell = { openExternal: vi.fn(async () => {}), trashItem: vi.fn(asy
 export const clipboard = { writeText: vi.fn() };
 export const protocol = { registerSchemesAsPrivileged: vi.fn() };
 
-/** Forgets what earlier tests left. */
+/** Removes the listeners and windows of earlier tests. */
 export function resetShell(): void {
   app.removeAllListeners();
   powerMonitor.removeAllListeners();

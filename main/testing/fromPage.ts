@@ -1,12 +1,12 @@
 import { mainPageUrl } from '../startup/hostPaths';
 import { type BrowserWindow, ipcMain } from './fakeElectron';
 
-/** A message or a request as the page of this window sends it; answers what the page is answered. */
+/** Sends a message or a request from the page of this window, and returns the response to a request. */
 export async function fromPage(win: BrowserWindow, channel: string, ...values: unknown[]): Promise<unknown> {
   const event = { sender: win.webContents, senderFrame: { url: mainPageUrl(), parent: null } };
   const handler = ipcMain.requests.get(channel);
   if (handler) return handler(event, ...values);
   if (!ipcMain.emit(channel, event, ...values)) throw new Error(`nobody listens to ${channel}`);
-  // A listener works on after it has heard; what it does at once is done by then.
+  // Message listeners are asynchronous. This gives them time to finish if they needn't wait for anything.
   await Promise.resolve();
 }

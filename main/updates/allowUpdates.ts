@@ -14,7 +14,7 @@ async function takeOwnership(): Promise<'repaired' | 'cancelled' | 'failed'> {
   }
 }
 
-/** macOS: the person agrees to give an administrator's password, once. */
+/** On macOS, called when the user agrees to enter an administrator's password once. */
 export async function allowUpdates(): Promise<void> {
   if (getUpdateState().phase !== 'needs-password') return;
   if (isUpdateSimulated()) {

@@ -6,13 +6,13 @@ import { app } from 'electron';
 import { hostTranslator } from '../hostTranslator';
 
 export interface BundleOwnership {
-  /** Whether this person could put a new application here, but not change the one that is there. */
+  /** True when this user can write to the folder that contains the app, but not to the app itself. */
   needsRepair(): boolean;
-  /** Hands the application to this person, with an administrator's password. */
+  /** Makes this user the owner of the app. macOS asks for an administrator's password. */
   repair(): Promise<'repaired' | 'cancelled' | 'failed'>;
 }
 
-/** Names and paths reach the script as arguments and are quoted there: they can't become commands. */
+/** The name and the path are passed as arguments and quoted, so that they can't be executed as commands. */
 const script = [
   'on run argv',
   'set who to quoted form of (item 1 of argv & ":admin")',
@@ -30,7 +30,7 @@ function canWrite(path: string): boolean {
   }
 }
 
-/** For the application on macOS that this program was started from; none for any other program. */
+/** Null unless this is a packaged app on macOS. */
 export function findBundleOwnership(executable = process.execPath): BundleOwnership | null {
   const end = executable.indexOf('.app/Contents/MacOS/');
   if (process.platform !== 'darwin' || !app.isPackaged || end < 0) return null;
@@ -42,7 +42,7 @@ export function findBundleOwnership(executable = process.execPath): BundleOwners
     repair: () =>
       new Promise((resolve) => {
         execFile('/usr/bin/osascript', [...script.flatMap((line) => ['-e', line]), ...parts], (error, _out, told) => {
-          // What the system answers when the person closes the password dialog.
+          // The system's error code when the user closes the password dialog.
           if (error) resolve(/-128(?!\w)/.test(`${told} ${error.message}`) ? 'cancelled' : 'failed');
           else resolve(needsRepair() ? 'failed' : 'repaired');
         });

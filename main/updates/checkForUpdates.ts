@@ -8,7 +8,7 @@ import { deferCheck, holdsNow } from './updateHold';
 import { isOnline, updaterHost } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
-/** Where a person gets the offered version who must install it themselves. */
+/** Download address of the offered version, for systems on which users install updates themselves. */
 let downloadAddress: string | null = null;
 export const offeredAddress = (): string | null => downloadAddress;
 export function offerAddress(address: string | null): void {
@@ -20,7 +20,7 @@ export interface FeedReading {
   requiredVersion: string | null;
 }
 
-/** What the channel's feed says to this machine and this version. */
+/** Returns the version that the feed offers for this system, and the minimum version if this app is older. */
 export async function readFeed(): Promise<FeedReading> {
   const { channel, currentVersion } = getUpdateState();
   if (!channel) return { entry: null, requiredVersion: null };

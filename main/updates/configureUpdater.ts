@@ -1,11 +1,11 @@
 import { channelOf, choosePolicy, type UpdaterHost, updaterHost } from './updaterHost';
 import { setUpdateState } from './updateState';
 
-/** Decides once, before anything else runs, whether and how this installation is updated. */
+/** Called once at startup. Decides whether and how this installation is updated. */
 export function configureUpdater(host: Partial<UpdaterHost>): void {
   Object.assign(updaterHost, host);
   setUpdateState({
-    // Without an address there is nowhere to look.
+    // Without an address, there is no feed to read.
     policy: updaterHost.baseAddress ? choosePolicy(updaterHost, updaterHost.platform) : 'off',
     currentVersion: updaterHost.currentVersion,
     channel: channelOf(updaterHost.buildEnv),

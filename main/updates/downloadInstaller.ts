@@ -19,11 +19,11 @@ const MOST_RESUMES = 3;
 
 let installer: string | null = null;
 
-/** The installer that is ready to run. */
+/** Null until an installer has been downloaded. */
 export const installerPath = (): string | null => installer;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-/** How much of the file has arrived, and how much there will be where the server says so. */
+/** In bytes. `total` is 0 when the server doesn't report the size. */
 interface Progress {
   received: number;
   total: number;
@@ -45,7 +45,10 @@ const sizeOf = (file: string) =>
     () => 0,
   );
 
-/** Goes on where the file ends; a server that sends it from the start begins it anew. */
+/**
+ * Continues the download after the part that is already in the file. If the server sends the whole file again, the part
+ * is overwritten.
+ */
 async function receive(address: string, file: string): Promise<void> {
   const stalled = new AbortController();
   let timer: NodeJS.Timeout | undefined;
@@ -72,7 +75,7 @@ async function receive(address: string, file: string): Promise<void> {
     }
     const target = createWriteStream(file, { flags: progress.received ? 'a' : 'w' });
     await pipeline(Readable.fromWeb(answer.body as never), counted, target);
-    // What counts is what lies on the disk: it is going to be run.
+    // Checks the size on the disk, because the installer will be executed and a full disk could have cut it off.
     if (progress.total && (await sizeOf(file)) !== progress.total) throw new Error('the connection ended early');
   } finally {
     clearTimeout(timer);
@@ -105,14 +108,14 @@ async function removeOld(path: string): Promise<void> {
 
 const installerFolder = () => join(app.getPath('userData'), 'updates');
 
-/** An installer is used by the run that has downloaded it, or never: what a quit cut short or has installed is removed. */
+/** Deletes all installers of earlier runs, complete or not. Only the run that has downloaded an installer uses it. */
 export async function removeEarlierInstallers(): Promise<void> {
   const folder = installerFolder();
   const names = await readdir(folder).catch(() => []);
   await Promise.all(names.map((name) => removeOld(join(folder, name))));
 }
 
-/** Windows: the installer appears under its name only when it is whole. */
+/** Downloads the installer on Windows. The file gets its final name only when it is complete. */
 export async function downloadInstaller(address: string): Promise<void> {
   const folder = installerFolder();
   let partial: string | undefined;

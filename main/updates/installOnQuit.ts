@@ -9,12 +9,12 @@ import { verifyInstallerAtEnd } from './verifyInstaller';
 
 let isSessionEnding = false;
 
-/** The system ends whatever still runs: an installer would be cut off in the middle. */
+/** Called when the system shuts down. No installer may start then, because the system would end it halfway. */
 export function noteSessionEnding(): void {
   isSessionEnding = true;
 }
 
-/** Whether the system, an installer or the next start waits for the application's end. */
+/** True when the app should end without delay, because a shutdown, an installer or a relaunch waits for it. */
 export const isEndAwaited = (): boolean =>
   isSessionEnding || restart.isUnderWay || restart.isPlain || getUpdateState().phase === 'ready';
 
@@ -25,12 +25,13 @@ function startInstaller(path: string): void {
   installer.unref();
 }
 
-/** The last step of quitting: an update that is ready installs itself while nobody waits. */
+/** The last step of a quit. Installs an update that is ready, so that the user needn't wait for it later. */
 export function installOnQuit(): void {
   stopWatchdog();
   const { phase, availableVersion } = getUpdateState();
   if (restart.isUnderWay) {
-    // Named only now, when nobody can cancel the quit any more: it would start beside the application at another one.
+    // Requested only here, because the quit can't be cancelled any more. After a cancelled quit, the installer would
+    // start at the end of the next one.
     if (restart.installer && !isSessionEnding) app.relaunch({ execPath: restart.installer, args: [] });
     return;
   }

@@ -7,7 +7,10 @@ const LONGEST_AGE_MS = 600_000;
 
 const recordFile = () => join(app.getPath('userData'), 'quiet-relaunch.json');
 
-/** Notes how the person had left the window, for a restart while nobody is there. Without it the window shows itself. */
+/**
+ * Saves whether the main window is hidden or minimised, before the app restarts without the user. Without this file,
+ * the window appears after the restart.
+ */
 export function writeQuietRelaunch(): void {
   const win = getMainWindow();
   const isHidden = !win?.isVisible() || (process.platform === 'darwin' && app.isHidden());
@@ -15,7 +18,7 @@ export function writeQuietRelaunch(): void {
   try {
     writeFileSync(recordFile(), JSON.stringify(record));
   } catch {
-    // The update matters more.
+    // The update is more important than the state of the window.
   }
 }
 
@@ -23,7 +26,10 @@ export function removeQuietRelaunch(): void {
   rmSync(recordFile(), { force: true });
 }
 
-/** How the window was left, when an update restarted the application a moment ago. It is told once. */
+/**
+ * Returns the saved state of the main window, but only once. Null when the window was visible or the restart was more
+ * than ten minutes ago.
+ */
 export function takeQuietRelaunch(now = Date.now()): { hidden: boolean; minimized: boolean } | null {
   try {
     const { at, hidden, minimized } = JSON.parse(readFileSync(recordFile(), 'utf8'));

@@ -20,14 +20,14 @@ function freshNotes(): ReleaseNotes | null {
 
 async function readDocument(): Promise<unknown> {
   const { channel } = getUpdateState();
-  // Lets a developer look at notes that aren't published.
+  // Lets developers preview release notes that aren't published yet.
   const own = app.isPackaged ? undefined : process.env.KV_CHANGELOG_URL;
   if (own && !/^https?:/i.test(own)) return JSON.parse(await readFile(own, 'utf8'));
   const address = own || (channel && changelogAddress(channel));
   return address && isOnline() ? fetchJson(address) : null;
 }
 
-/** What is new in the versions of this channel. */
+/** Returns the release notes of this channel. Null when they can't be read. */
 export async function readChangelog(): Promise<ReleaseNotes | null> {
   const fresh = freshNotes();
   if (fresh) return fresh;

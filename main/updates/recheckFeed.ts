@@ -13,7 +13,7 @@ import { getUpdateState, setUpdateState } from './updateState';
 
 let isReading = false;
 
-/** A version that came out while an older one was still waiting takes its place. */
+/** Replaces a waiting update when a newer version has been published. */
 function takeNewer(entry: FeedEntry): void {
   const { availableVersion, phase, policy } = getUpdateState();
   if (compareSemver(entry.version, availableVersion) !== 1) return;
@@ -52,7 +52,10 @@ function follow({ entry, requiredVersion }: FeedReading): void {
   if (!isManaged && entry) takeNewer(entry);
 }
 
-/** Follows the feed without starting over: what is required now, and whether something newer has come out. */
+/**
+ * Reads the feed again without restarting the current update. Takes over a changed minimum version, and replaces a
+ * waiting update by a newer one.
+ */
 export async function recheckFeed(): Promise<void> {
   if (isReading || !getUpdateState().channel || !isOnline()) return;
   isReading = true;

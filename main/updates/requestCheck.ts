@@ -4,7 +4,7 @@ import { recheckFeed } from './recheckFeed';
 import { deferCheck, holdsNow } from './updateHold';
 import { getUpdateState, setUpdateState } from './updateState';
 
-/** A check for whoever asks: the person, a menu, a timer. What it does depends on how updates run here. */
+/** Called when the user, a menu or a timer wants to check for updates. What happens depends on the update policy. */
 export async function requestCheck(): Promise<void> {
   const { policy, phase } = getUpdateState();
   if (policy === 'off') return;

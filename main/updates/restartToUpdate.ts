@@ -9,12 +9,12 @@ import { verifyInstaller } from './verifyInstaller';
 
 const WATCHDOG_MS = 15_000;
 
-/** How the application is about to end, as far as the update cares. */
+/** How the app is about to end: with an update, as a plain relaunch, or neither. */
 export const restart = {
   isUnderWay: false,
-  /** Windows: the installer that starts once the application has ended. */
+  /** On Windows, the installer that starts after the app has ended. */
   installer: null as string | null,
-  /** The person only wants the application anew: an update would keep them waiting. */
+  /** True when the app restarts without an update. Installing one that is ready would delay the restart. */
   isPlain: false,
 };
 
@@ -31,7 +31,7 @@ export function markPlainRelaunch(on: boolean): void {
 
 export const stopWatchdog = (): void => clearTimeout(watchdog);
 
-/** A window would not close, or the installer could not be started: the update stays ready. */
+/** Called when a window doesn't close or the installer can't be started. The update stays ready. */
 export function cancelRestart(): void {
   stopWatchdog();
   Object.assign(restart, { isUnderWay: false, installer: null });
@@ -40,7 +40,10 @@ export function cancelRestart(): void {
   onCancelled();
 }
 
-/** On macOS the windows close before anybody hears of the quit: whoever would hold it up is asked first. */
+/**
+ * On macOS, `autoUpdater.quitAndInstall` closes the windows before any `before-quit` listener runs. So this emits the
+ * event first, and a listener can still prevent the quit.
+ */
 function quitAndInstall(): void {
   let defaultPrevented = false;
   const event = {
@@ -94,7 +97,7 @@ async function checkAndBegin(): Promise<boolean> {
   const path = installerPath();
   if (!path) return false;
   const isTrusted = await verifyInstaller(path);
-  // Meanwhile a call may have begun, or a newer installer have come.
+  // Meanwhile, a call may have begun or a newer installer may have been downloaded.
   if (!mayBegin() || installerPath() !== path) return false;
   if (isTrusted === false) failUpdate('install');
   return isTrusted === true && isWanted() && begin(path);
@@ -104,8 +107,8 @@ let isWanted = () => true;
 let beginning: Promise<boolean> | null = null;
 
 /**
- * Ends the application and starts it again in the new version. False when that can't be now. The installer is looked at first:
- * whether the restart is still wanted then says whoever has asked last.
+ * Restarts the app with the new version. Returns false when this isn't possible now. The installer is checked first,
+ * which takes seconds. After that, the `isStillWanted` of the latest call decides.
  */
 export function restartToUpdate(isStillWanted = () => true): Promise<boolean> {
   isWanted = isStillWanted;

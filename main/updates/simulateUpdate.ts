@@ -7,7 +7,7 @@ import { getUpdateState, setUpdateState } from './updateState';
 
 let isOn = false;
 
-/** Whether the update record is being played with, so that nothing real may follow from it. */
+/** True once a developer has simulated an update. From then on, nothing may be installed. */
 export const isUpdateSimulated = (): boolean => isOn;
 
 const version = z.string().refine((text) => parseSemver(text) !== null);
@@ -24,7 +24,7 @@ const fields: Partial<Record<keyof UpdateState, z.ZodType>> = {
   isRestarting: z.boolean(),
 };
 
-/** Lets a developer see every face of an update without one. What isn't valid is left out. */
+/** Lets developers see every state of an update without a real one. Invalid fields are ignored. */
 export function simulateUpdate(wanted: unknown): UpdateState | null {
   if (app.isPackaged || typeof wanted !== 'object' || wanted === null) return null;
   const accepted = Object.fromEntries(

@@ -5,7 +5,7 @@ import { startFrameworkDownload } from './updateFramework';
 import { updaterHost } from './updaterHost';
 import { setUpdateState } from './updateState';
 
-/** Gets the offered version onto the computer, the way its system does that. */
+/** Downloads the offered version: through Electron's own updater on macOS, and as an installer on Windows. */
 export function startDownload({ version, address }: FeedEntry, changes: Partial<UpdateState> = {}): void {
   const isMac = updaterHost.platform === 'darwin';
   setUpdateState({

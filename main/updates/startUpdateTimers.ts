@@ -13,7 +13,10 @@ function checkIfStale(): void {
   if (lastCheckedAt === null || Date.now() - lastCheckedAt >= CHECK_EVERY_MS) void requestCheck();
 }
 
-/** A version that is required is followed closely; anything else waits for its time. */
+/**
+ * Runs every five minutes. Reads the feed if an update is waiting or required, and then tries to install the update
+ * without the user.
+ */
 async function tick(): Promise<void> {
   const { phase, policy, requiredVersion } = getUpdateState();
   const isSettled = ['ready', 'needs-password', 'available'].includes(phase);

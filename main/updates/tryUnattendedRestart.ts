@@ -9,7 +9,7 @@ import { systemIdleMs, updaterHost } from './updaterHost';
 import { getUpdateState } from './updateState';
 
 const AFTER_RESUME_MS = 2 * MINUTE_MS;
-/** A little more than the minute after which a locked screen counts as left. */
+/** Milliseconds. Slightly more than the minute after which a locked screen means that the user is away. */
 const LOCK_TIMER_MS = 61_000;
 
 let lockedAt: number | null = null;
@@ -45,7 +45,7 @@ setRestartCancelledListener(() => {
 function mayRestart(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
-  // A drive transfer would ask whether to go on, and nobody is there to answer. Editors would close without a question.
+  // A drive transfer would ask the user, who isn't there to answer, and editors would close without asking.
   const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || isDownloading() || hasUnsavedWork();
   return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
 }
@@ -56,11 +56,11 @@ function isNobodyThere(idleMs: number): boolean {
   return isRequired ? lockedMs >= MINUTE_MS || idleMs >= 5 * MINUTE_MS : lockedMs >= HOUR_MS || idleMs >= HOUR_MS;
 }
 
-/** Installs a ready update while nobody is at the computer, and leaves the window as they had left it. */
+/** Installs an update that is ready while the user is away. The main window stays hidden or minimised if it was. */
 export function tryUnattendedRestart(): void {
   if (!mayRestart()) return;
   const idleMs = systemIdleMs();
-  // Whoever kept the application open must have come back and left again.
+  // After a cancelled restart, the user must have come back and left again before the next attempt.
   if (cancelledAt !== null && Date.now() - idleMs <= cancelledAt) return;
   cancelledAt = null;
   if (!isNobodyThere(idleMs)) return;
@@ -74,7 +74,7 @@ export function tryUnattendedRestart(): void {
   void restartToUpdate(beginUnattended);
 }
 
-/** Somebody may have come back while the installer was looked at. */
+/** Checks everything again, because the user may have come back while the installer was checked. */
 function beginUnattended(): boolean {
   if (!mayRestart() || !isNobodyThere(systemIdleMs())) return false;
   isUnattended = true;

@@ -18,7 +18,10 @@ function showPanel(): void {
   if (win && !win.isDestroyed()) win.webContents.send('updates:show');
 }
 
-/** The page opens its update panel, or does so once it is there and asks for the state. */
+/**
+ * Opens the update panel in the main page. If the page isn't ready, the panel opens when the page requests the update
+ * state.
+ */
 function reveal(): void {
   updaterHost.showMainWindow('updates:check-for-updates');
   const page = updaterHost.getMainWindow()?.webContents;
@@ -32,7 +35,7 @@ export function takePendingReveal(): void {
   setImmediate(showPanel);
 }
 
-/** For the menus. */
+/** The updater's functions for the menus. */
 export const updateControls: UpdateControls = {
   check() {
     reveal();

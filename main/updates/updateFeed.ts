@@ -13,11 +13,11 @@ const textOf = (value: unknown): string => (typeof value === 'string' ? value.tr
 
 export interface FeedEntry {
   version: string;
-  /** None on macOS, whose own framework reads the feed. */
+  /** Null on macOS, where Electron's own updater reads the feed. */
   address: string | null;
 }
 
-/** One limit for the answer and its body together. */
+/** The time limit covers the whole response, including its body. */
 export async function fetchJson(address: string): Promise<unknown> {
   const answer = await hostNetwork.fetch(address, {
     headers: { 'cache-control': 'no-cache' },
@@ -37,7 +37,7 @@ export const changelogAddress = (channel: NonNullable<UpdateState['channel']>): 
 const entryOf = (version: string, address: string | null): FeedEntry | null =>
   parseSemver(version) && address !== '' ? { version, address } : null;
 
-/** What the feed offers to this kind of machine. */
+/** Returns the version that the feed offers for this system. Null when there is none. */
 export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: string): FeedEntry | null {
   const { currentRelease, releases } = recordOf(feed);
   const release = recordOf(Array.isArray(releases) ? releases[0] : null);
@@ -53,7 +53,7 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
     }
     case 'linux': {
       const address = textOf(addresses.linux);
-      // The file's own name tells its version.
+      // For Linux, the version is taken from the file name.
       return entryOf(/\d+\.\d+\.\d+/.exec(address.split('/').at(-1) ?? '')?.[0] ?? '', address);
     }
     default:
@@ -61,7 +61,9 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
   }
 }
 
-/** The oldest version that may go on running, when this one is below it and the offered one would do. */
+/**
+ * Returns the minimum version of the feed if this app is older and the offered version is new enough. Null otherwise.
+ */
 export function requiredVersionOf(feed: unknown, entry: FeedEntry | null, current: string): string | null {
   const minimum = textOf(recordOf(feed).minimumVersion);
   const isNeeded = compareSemver(current, minimum) === -1;

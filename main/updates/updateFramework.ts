@@ -9,7 +9,7 @@ import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
 let isSetUp = false;
 
-/** macOS: the shell's own framework downloads and installs; it reads the same feed. */
+/** Sets up Electron's own updater, which downloads and installs updates on macOS. It reads the same feed. */
 export function wireUpdateFramework(): void {
   const { channel } = getUpdateState();
   if (!channel) return;
@@ -62,5 +62,5 @@ export function startFrameworkDownload(): void {
   }
 }
 
-/** Whether this person must hand the application to themselves before it can be updated. */
+/** True when the user must become the owner of the app before it can be updated. */
 export const needsOwnership = (): boolean => isSetUp && updaterHost.bundleOwnership?.needsRepair() === true;

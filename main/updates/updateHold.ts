@@ -11,7 +11,7 @@ let isCheckDeferred = false;
 let releaseTimer: NodeJS.Timeout | undefined;
 let runDeferredCheck: () => void = () => {};
 
-/** Whether a call or a recording runs at this moment. */
+/** True during a call or a recording. */
 function isRecordingNow(): boolean {
   try {
     return isPageRecording || updaterHost.isRecordingActive();
@@ -21,10 +21,10 @@ function isRecordingNow(): boolean {
   }
 }
 
-/** Updates also wait a little after it: people often call again at once. */
+/** Stays true for a minute after a call or a recording, because people often call again at once. */
 export const isUpdateHeld = (): boolean => isRecordingNow() || getUpdateState().held;
 
-/** The main page reports uploads that an update's restart would break. */
+/** True while the main page uploads files, which a restart would interrupt. */
 export const isPageBusy = (): boolean => isBusy;
 export function setPageBusy(on: boolean): void {
   isBusy = on;
@@ -34,13 +34,13 @@ export function setDeferredCheck(check: () => void): void {
   runDeferredCheck = check;
 }
 
-/** The check is made as soon as nothing holds updates any more. */
+/** Checks for updates as soon as they are no longer held. */
 export function deferCheck(): void {
   isCheckDeferred = true;
 }
 
 function release(): void {
-  // Nobody tells when the end of a meeting is written down.
+  // The end of a meeting is still being transcribed after the recording, and no event reports when this is done.
   releaseTimer = isRecordingNow() ? setTimeout(release, RELEASE_MS) : undefined;
   if (releaseTimer) return;
   const wasDeferred = isCheckDeferred;
@@ -49,7 +49,7 @@ function release(): void {
   if (wasDeferred) runDeferredCheck();
 }
 
-/** A call or a recording has begun or ended. */
+/** Called when a call or a recording begins or ends. */
 export function refreshUpdateHold(): void {
   const isRecording = isRecordingNow();
   if (isRecording && !getUpdateState().held) setUpdateState({ held: true });
@@ -61,14 +61,17 @@ export function refreshUpdateHold(): void {
   if (getUpdateState().held) releaseTimer ??= setTimeout(release, RELEASE_MS);
 }
 
-/** The main page records a voice note: no update, required or not, takes it from whoever speaks. */
+/**
+ * Called when the main page starts or stops recording a voice note. No update may interrupt it, not even a required
+ * one.
+ */
 export function setPageRecording(on: boolean): void {
   if (on === isPageRecording) return;
   isPageRecording = on;
   refreshUpdateHold();
 }
 
-/** Whether an update must wait; then the record says so, and the end of the hold is watched. */
+/** Returns true when an update must wait. In that case, the update is marked as held until a timer releases it. */
 export function holdsNow(): boolean {
   if (!isUpdateHeld()) return false;
   if (!getUpdateState().held) setUpdateState({ held: true });

@@ -34,7 +34,7 @@ function tellPage(): void {
   }
 }
 
-/** The one way in which the record changes: the page and the menus hear of it at once. */
+/** Changes the update state, and sends it to the page and the menus. Nothing else may change it. */
 export function setUpdateState(changes: Partial<UpdateState>): void {
   const previous = state;
   state = { ...state, ...changes };

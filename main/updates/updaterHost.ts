@@ -3,7 +3,7 @@ import type { UpdateState } from '../../common/updateState';
 import { hostLog } from '../hostLog';
 import type { BundleOwnership } from './bundleOwnership';
 
-/** What the updater needs of the host, and what tests put in the system's place. */
+/** Values that the updater needs from the rest of the host. Tests replace them. */
 export interface UpdaterHost {
   getMainWindow: () => BrowserWindow | null;
   showMainWindow: (reason: string) => void;
@@ -15,7 +15,7 @@ export interface UpdaterHost {
   isRecordingActive: () => boolean;
   beforeUnattendedRestart: () => void;
   unattendedRestartCancelled: () => void;
-  /** Where feeds and changelogs lie. */
+  /** The address under which the feeds and changelogs are published. */
   baseAddress: string;
   platform: NodeJS.Platform;
   arch: string;
@@ -41,7 +41,7 @@ export const updaterHost: UpdaterHost = {
   bundleOwnership: null,
 };
 
-/** The release channel that this build belongs to. */
+/** Returns the release channel of this build. Null for development builds. */
 export function channelOf(buildEnv: string): UpdateState['channel'] {
   const name = buildEnv.toLowerCase();
   return name === 'production' || name === 'qa' ? name : null;
@@ -65,7 +65,7 @@ export function isOnline(): boolean {
   }
 }
 
-/** How long nobody has touched the computer; 0 when that can't be told, so that an error never restarts anything. */
+/** Milliseconds since the last user input. 0 when this can't be read, so that an error never causes a restart. */
 export function systemIdleMs(): number {
   try {
     const seconds = powerMonitor.getSystemIdleTime();
@@ -76,7 +76,9 @@ export function systemIdleMs(): number {
   }
 }
 
-/** Below zero takes the bar away, above one lets it run without an end. */
+/**
+ * Shows the progress on the taskbar. `NO_PROGRESS` removes the bar, and `ENDLESS_PROGRESS` shows one without an end.
+ */
 export function showProgress(fraction: number): void {
   const win = updaterHost.getMainWindow();
   if (win && !win.isDestroyed()) win.setProgressBar(fraction);

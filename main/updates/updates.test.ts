@@ -24,7 +24,7 @@ import { verifyInstaller } from './verifyInstaller';
 vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('./verifyInstaller', () => ({ verifyInstaller: vi.fn(async () => true) }));
 
-/** A disk that takes a part of the last piece alone, as a full one does. */
+/** When true, writing a file fails after a part of the data, as on a full disk. */
 const disk = vi.hoisted(() => ({ isFull: false }));
 vi.mock('node:fs', async (load) => {
   const real = await load<typeof import('node:fs')>();
@@ -97,11 +97,14 @@ it.each([
   ['qa', true, 'linux', 'download'],
   ['production', true, 'freebsd', 'off'],
   ['dev', true, 'darwin', 'off'],
-] as const)('a %s build with updates %s on %s: %s', (buildEnv, autoUpdateEnabled, platform, policy) => {
-  expect(choosePolicy({ isProduction: true, buildEnv, autoUpdateEnabled }, platform)).toBe(policy);
-});
+] as const)(
+  'the update policy of a %s build with auto-update %s on %s is %s',
+  (buildEnv, autoUpdateEnabled, platform, policy) => {
+    expect(choosePolicy({ isProduction: true, buildEnv, autoUpdateEnabled }, platform)).toBe(policy);
+  },
+);
 
-it('reads from the feed what is meant for this machine', () => {
+it('reads the entry for this system from the feed', () => {
   const release = { otherPlatforms: { windows_64: 'https://a/64.exe', linux: 'https://a/9.9.9/app-2.4.10.deb' } };
   const document = { currentRelease: '1.2.0', releases: [release], minimumVersion: '1.1.0' };
   expect(pickFeedEntry(document, 'win32', 'ia32')).toEqual({ version: '1.2.0', address: 'https://a/64.exe' });
@@ -113,20 +116,20 @@ it('reads from the feed what is meant for this machine', () => {
 });
 
 describe('an update', () => {
-  it('comes from the notice to the restart into its installer', async () => {
+  it('is downloaded and then installed by a restart', async () => {
     publish(feed('1.1.0'));
     await requestCheck();
     await settled('ready');
     expect(getUpdateState()).toMatchObject({ availableVersion: '1.1.0', error: null });
     expect(readFileSync(installerPath() ?? '').equals(installer)).toBe(true);
     const restarting = restartToUpdate();
-    // A second click joins the first.
+    // A second click joins the restart that has already begun.
     expect(restartToUpdate()).toBe(restarting);
     expect(await restarting).toBe(true);
     expect(app.relaunch.mock.calls).toEqual([[{ execPath: installerPath(), args: [] }]]);
   });
 
-  it('leaves its installer alone after a restart that was called off', async () => {
+  it('does not start its installer after a cancelled restart', async () => {
     publish(feed('1.1.0'));
     await requestCheck();
     await settled('ready');
@@ -140,16 +143,19 @@ describe('an update', () => {
     expect(app.relaunch).not.toHaveBeenCalled();
   });
 
-  it.each([true, false])('asks on macOS before the windows close (kept open: %s)', (isHeld) => {
-    configureUpdater({ platform: 'darwin' });
-    setUpdateState({ phase: 'ready', availableVersion: '1.1.0' });
-    const hold = (event: Event) => isHeld && event.preventDefault();
-    app.on('before-quit', hold);
-    vi.mocked(autoUpdater.quitAndInstall).mockClear();
-    restartToUpdate();
-    app.off('before-quit', hold);
-    expect(autoUpdater.quitAndInstall).toHaveBeenCalledTimes(isHeld ? 0 : 1);
-  });
+  it.each([true, false])(
+    'lets listeners prevent the quit on macOS before the windows close (prevented: %s)',
+    (isHeld) => {
+      configureUpdater({ platform: 'darwin' });
+      setUpdateState({ phase: 'ready', availableVersion: '1.1.0' });
+      const hold = (event: Event) => isHeld && event.preventDefault();
+      app.on('before-quit', hold);
+      vi.mocked(autoUpdater.quitAndInstall).mockClear();
+      restartToUpdate();
+      app.off('before-quit', hold);
+      expect(autoUpdater.quitAndInstall).toHaveBeenCalledTimes(isHeld ? 0 : 1);
+    },
+  );
 
   it.each([
     ['damaged or somebody else’s', false, false, { phase: 'error', error: 'install' }],
@@ -160,7 +166,7 @@ describe('an update', () => {
     await requestCheck();
     await settled('ready');
     vi.mocked(verifyInstaller).mockImplementationOnce(async () => {
-      // Nothing quits yet, and nothing counts the time, but the person sees that something happens.
+      // While the installer is checked, the app doesn't quit yet, but the page shows that a restart is being prepared.
       expect([restart.isUnderWay, getUpdateState().isRestarting]).toEqual([false, true]);
       isInCall = isCalling;
       return isTrusted;
@@ -170,7 +176,7 @@ describe('an update', () => {
     expect(getUpdateState()).toMatchObject({ ...state, isRestarting: false });
   });
 
-  it('that stops half way goes on where it ended', async () => {
+  it('continues an interrupted download where it stopped', async () => {
     const ranges: (string | undefined)[] = [];
     serve = (path, answer, range) => {
       if (path.endsWith('.json')) return answer.end(JSON.stringify(feed('1.1.2')));
@@ -179,7 +185,7 @@ describe('an update', () => {
       answer.writeHead(range ? 206 : 200, { 'content-length': installer.length - start });
       if (range) return answer.end(installer.subarray(start));
       answer.write(installer.subarray(0, 100_000));
-      // What hasn't been read by then would be lost with the connection.
+      // Waits until this part has arrived, because data that hasn't been read is lost when the connection closes.
       void vi.waitFor(() => expect(getUpdateState().progress).toBe(33)).then(() => answer.destroy());
     };
     await requestCheck();
@@ -188,7 +194,7 @@ describe('an update', () => {
     expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
   });
 
-  it('that the disk has no room for is never offered', async () => {
+  it('is not offered when the disk has no room for it', async () => {
     publish(feed('1.1.9'));
     disk.isFull = true;
     await requestCheck();
@@ -198,7 +204,7 @@ describe('an update', () => {
     expect(readdirSync(join(app.userData, 'updates'))).toEqual([]);
   });
 
-  it('that a quit cut short leaves nothing on the disk', async () => {
+  it('deletes an incomplete installer of an earlier run', async () => {
     const folder = join(app.userData, 'updates');
     mkdirSync(folder);
     writeFileSync(join(folder, 'setup-1.1.8.exe.part'), 'half');
@@ -206,7 +212,7 @@ describe('an update', () => {
     expect(readdirSync(folder)).toEqual([]);
   });
 
-  it('that can’t be had is told, and leaves the last installer alone', async () => {
+  it('reports an error when the installer or the feed can’t be downloaded', async () => {
     serve = (path, answer) => {
       answer.statusCode = path.endsWith('.json') ? 200 : 404;
       answer.end(JSON.stringify(feed('1.1.3')));
@@ -219,7 +225,7 @@ describe('an update', () => {
     expect(getUpdateState().error).toBe('server');
   });
 
-  it('whose address can’t be read is told too', async () => {
+  it('reports an error when the address of its installer is invalid', async () => {
     publish({ currentRelease: '1.1.5', releases: [{ otherPlatforms: { windows: 'setup-1.1.5.exe' } }] });
     await requestCheck();
     await settled('error');
@@ -234,7 +240,7 @@ describe('an update', () => {
       },
     ],
     ['a voice note', setPageRecording],
-  ])('waits for the end of %s, and a little longer', async (_what, record) => {
+  ])('waits until a minute after the end of %s', async (_what, record) => {
     publish(feed('1.1.4'));
     record(true);
     await requestCheck();
@@ -248,7 +254,7 @@ describe('an update', () => {
     expect(getUpdateState()).toMatchObject({ phase: 'idle', held: false });
   });
 
-  it('waits on while the end of a meeting is written down, though nobody tells when that is done', () => {
+  it('waits while the end of a meeting is still being transcribed', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     isInCall = true;
     refreshUpdateHold();
@@ -257,21 +263,21 @@ describe('an update', () => {
     isInCall = true;
     vi.advanceTimersByTime(60_000);
     expect(getUpdateState().held).toBe(true);
-    // As when the person asks for the update meanwhile.
+    // This call happens when the user checks for updates meanwhile.
     refreshUpdateHold();
     isInCall = false;
     vi.advanceTimersByTime(60_000);
     expect(getUpdateState().held).toBe(false);
   });
 
-  it('is offered for download where the person installs it themselves', async () => {
+  it('is only offered for download on Linux', async () => {
     configureUpdater({ platform: 'linux' });
     publish(feed('1.2.0', { minimumVersion: '1.1.0' }));
     await requestCheck();
     expect(getUpdateState()).toMatchObject({ phase: 'available', availableVersion: '1.2.0', requiredVersion: '1.1.0' });
   });
 
-  it('installs itself when nobody has been there for a minute, it is required and no editor holds unsaved work', async () => {
+  it('installs itself if it is required, the user has been away for a minute and no editor has unsaved work', async () => {
     setUpdateState({ phase: 'ready', requiredVersion: '1.1.0', availableVersion: '1.1.0' });
     vi.useFakeTimers();
     vi.setSystemTime(Date.now());
@@ -300,7 +306,7 @@ describe('an update', () => {
     expect(quiet.unattendedRestartCancelled).toHaveBeenCalledTimes(1);
   });
 
-  it('lets a download end that somebody has left running', async () => {
+  it('waits for a download that the user has left running', async () => {
     serve = (_path, answer) => answer.writeHead(200, { 'content-length': 9 }).write('half');
     const filePath = join(temporaryFolder(), 'large.zip');
     hostState.mainWindow = new BrowserWindow() as never;

@@ -5,8 +5,8 @@ import { hostLog } from '../hostLog';
 const LIMIT_MS = 20_000;
 
 /**
- * The paths come by the environment: inside the command they could become one. A check that fails isn't an answer; an
- * installer that somebody has removed is one.
+ * The paths are passed as environment variables, so that they can't be executed as part of the command. If the check
+ * itself fails, the script ends with an error. A missing installer only counts as untrusted.
  */
 const command = [
   "$ErrorActionPreference = 'Stop'",
@@ -18,7 +18,7 @@ const command = [
 const programArguments = ['-NoProfile', '-NonInteractive', '-Command', command];
 
 const optionsFor = (path: string) => ({
-  // A newer PowerShell leaves its modules to the programs that it starts, and Windows' own can't load them.
+  // A newer PowerShell passes the path of its own modules to child processes, and Windows PowerShell can't load them.
   env: { ...process.env, PSModulePath: undefined, OWN_PROGRAM: process.execPath, NEW_PROGRAM: path },
   encoding: 'utf8' as const,
   timeout: LIMIT_MS,
@@ -37,8 +37,8 @@ function notRead(error: unknown): null {
 }
 
 /**
- * Whether an installer carries a valid signature of the publisher of this application; null when that couldn't be found out.
- * Nothing else is ever started. It takes seconds, while people go on working.
+ * Returns true when the installer has a valid signature by the publisher of this app. Null when the check failed. Only
+ * trusted installers may be started. The check takes seconds, but doesn't block the app.
  */
 export async function verifyInstaller(path: string): Promise<boolean | null> {
   try {
@@ -48,7 +48,7 @@ export async function verifyInstaller(path: string): Promise<boolean | null> {
   }
 }
 
-/** The same once all windows have gone, when nothing can be waited for any more. */
+/** Does the same as `verifyInstaller`, but blocks, because at the end of a quit nothing can be awaited. */
 export function verifyInstallerAtEnd(path: string): boolean | null {
   try {
     return isTrusted(execFileSync('powershell.exe', programArguments, optionsFor(path)));

@@ -7,7 +7,7 @@ import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 import { zozuriState } from './zozuriState';
 
-/** What these functions use of the operating system. */
+/** Functions of the operating system. Tests replace them. */
 export interface CaptureSystem {
   platform: NodeJS.Platform;
   mediaStatus: (medium: 'microphone' | 'screen') => string;
@@ -54,7 +54,7 @@ export function readCapturePermissions(system = thisSystem): CapturePermissions 
   return { platform, microphone: statusOf(system, 'microphone'), screen };
 }
 
-/** Only macOS asks the person, and only once. */
+/** Requests access to the microphone. Only macOS shows a prompt, and only once. */
 export async function requestMicrophone(system = thisSystem): Promise<MediaStatus> {
   const { platform, microphone } = readCapturePermissions(system);
   if (platform !== 'darwin' || microphone !== 'not-determined') return microphone;
@@ -62,7 +62,7 @@ export async function requestMicrophone(system = thisSystem): Promise<MediaStatu
   return readCapturePermissions(system).microphone;
 }
 
-/** Where the person can mend a source that isn't heard. */
+/** Returns the settings page on which the user can repair a silent source. */
 export function fixTargetFor(source: string, { microphone, screen }: CapturePermissions): SettingsTarget {
   if (source === 'mic') return refusals.includes(microphone) ? 'microphone' : 'sound-input';
   return refusals.includes(screen) ? 'screen' : 'sound-output';
@@ -71,7 +71,7 @@ export function fixTargetFor(source: string, { microphone, screen }: CapturePerm
 export const readSettingsTarget = (value: unknown): SettingsTarget | null =>
   typeof value === 'string' && Object.hasOwn(settingsPages, value) ? (value as SettingsTarget) : null;
 
-/** False when the system has no such page, or didn't open it. */
+/** Returns false when the system has no such page or can't open it. */
 export async function openSettings(target: SettingsTarget, system = thisSystem): Promise<boolean> {
   const platform = platformOf(system);
   const page = platform === 'linux' ? undefined : settingsPages[target][platform];
@@ -84,7 +84,7 @@ export async function openSettings(target: SettingsTarget, system = thisSystem):
   }
 }
 
-/** On this machine, or where the tenant has it done. */
+/** True when the speech engine is installed on this computer or the tenant uses a cloud engine. */
 const canTranscribe = () => getSidecarPaths().whisperSidecar !== null || zozuriState.engine?.engine === 'cloud';
 
 export function installCaptureSettingsHandlers(): void {

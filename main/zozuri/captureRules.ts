@@ -2,15 +2,15 @@ import type { CaptureProblem, CaptureState, DetectionUpdate } from '../../common
 
 const SURE_CONFIDENCE = 70;
 const QUIET_MS = 60_000;
-/** People may wait for others in a call that nobody else has joined yet. */
+/** Milliseconds. Longer than `QUIET_MS`, because the user may be waiting for others to join the call. */
 const NEVER_HEARD_MS = 180_000;
 
-/** With one of these neither lines nor levels come, which says nothing about who speaks. */
+/** With one of these problems, neither text nor levels arrive, so nothing shows whether somebody speaks. */
 export const transcriptionProblems: readonly CaptureProblem[] = ['model-missing', 'engine-missing', 'engine-failed'];
 
 export const isConfident = (update: DetectionUpdate): boolean => (update.confidence ?? 0) >= SURE_CONFIDENCE;
 
-/** Whether an update shows more than the client's own use of the microphone. */
+/** True when this app's own use of the microphone can't explain the update. */
 export function isRealCall(update: DetectionUpdate): boolean {
   if (!isConfident(update)) return false;
   const { signals = {}, diagnostics = {} } = update;
@@ -20,22 +20,22 @@ export function isRealCall(update: DetectionUpdate): boolean {
   return Boolean(diagnostics.processAudioAvailable ? diagnostics.micAppAllowlisted : diagnostics.webrtcConfirmed);
 }
 
-/** Times are those of the clock; what hasn't happened in this capture yet has the time of its start. */
+/** Times in milliseconds. An event that hasn't happened in this capture yet has the time of its start. */
 interface SoundTimes {
   now: number;
   isListening: boolean;
   micSound: number;
   systemSound: number;
-  /** The last level of the others' sound, silence included. */
+  /** When the last level of the other participants' sound arrived, even if it was silence. */
   systemLevel: number;
   wasSystemHeard: boolean;
-  /** Null until a call was seen: before it there are no others to hear. */
+  /** Null until a call is detected. Before that, there are no other participants to hear. */
   realCallSince: number | null;
-  /** The others' sound keeps coming while they are quiet. */
+  /** True when levels still arrive while the other participants are silent. */
   silenceIsDelivered: boolean;
 }
 
-/** The sources that have been silent for so long that the person should look at them. */
+/** Returns which sources have been silent for so long that the user should check them. */
 export function silentSources(times: SoundTimes): CaptureState['silent'] {
   const { now, isListening, realCallSince } = times;
   if (!isListening) return { mic: false, system: false };

@@ -10,7 +10,10 @@ interface Options {
   send: (channel: string, payload: unknown) => void;
 }
 
-/** Whether the person sees the capture in the main window, or needs the floating bar. A question is seen in the note alone. */
+/**
+ * Decides whether the user can see the capture in the main window or needs the floating bar. An open question appears
+ * only in the meeting's note, so the bar is also needed while another page is shown.
+ */
 export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
   let watched: BrowserWindow | null = null;
@@ -57,7 +60,7 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
       isNoteShown = isShown;
       push();
     },
-    /** A person who is recorded has to be able to see it. */
+    /** Users must be able to see that they are being recorded. */
     reveal(): void {
       const win = getMainWindow();
       if (win && !isShown(win)) ask(() => win.showInactive());
@@ -75,7 +78,7 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
 
 const isShown = (win: BrowserWindow | null): boolean => ask(() => win?.isVisible() && !win.isMinimized());
 
-/** A window may be gone at any moment: what it can't answer is no. */
+/** Returns false when the function throws, because the window may have closed. */
 function ask(question: () => unknown): boolean {
   try {
     return question() === true;

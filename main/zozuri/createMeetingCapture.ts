@@ -17,14 +17,14 @@ type QuestionReason = NonNullable<CaptureState['question']>['reason'];
 interface MeetingCaptureOptions {
   send: (channel: string, payload: unknown) => void;
   getMainWindow: () => BrowserWindow | null;
-  /** The others' sound keeps coming while they are quiet. */
+  /** True when levels still arrive while the other participants are silent. */
   silenceIsDelivered: boolean;
-  /** Stops the capture and writes its notes. */
+  /** Stops the capture and has its notes written. */
   finish: () => void;
   onRecordingChange?: (recording: boolean) => void;
-  /** The call seemed to be over, and goes on. */
+  /** Called when the call continues although it seemed to be over. */
   onCallGoesOn?: () => void;
-  /** The person records on, whatever has become of the call. */
+  /** Called when the user chooses to keep recording, even if the call has ended. */
   onRecordingGoesOn?: () => void;
   now?: () => number;
   setInterval?: (run: () => void, ms: number) => Ticker;
@@ -36,10 +36,10 @@ const ANSWER_MS = 60_000;
 const NOBODY_SPEAKS_MS = 15 * MINUTE_MS;
 const LEVEL_PUSH_MS = 250;
 const SOUND_LEVEL = 50 / 32_768;
-/** How often in a row another application has to be seen before it counts as a second call. */
+/** Number of consecutive updates that must show another app before it counts as a second call. */
 const SURE_SIGHTINGS = 2;
 
-/** In the order in which they are shown. */
+/** The page shows problems in the order of `allProblems`. */
 const systemProblems: CaptureProblem[] = ['screen-blocked', 'screen-refused'];
 const allProblems: CaptureProblem[] = [...transcriptionProblems, 'mic-blocked', ...systemProblems];
 
@@ -57,14 +57,15 @@ const idle: CaptureState = {
   problems: [],
 };
 
-/** In steps that a meter can show, on which speech lies far down. */
+/** Converts a level to a step of the meter. The square root makes quiet speech visible. */
 const fine = (level: number): number => Math.round(Math.sqrt(level) * 40);
 
 const appKey = (app: unknown): string => (typeof app === 'string' ? app.trim().toLowerCase() : '');
 
 /**
- * One meeting's capture as the person sees it. It captures nothing itself: the host tells it what happens, and it tells the
- * windows, asks whether the meeting is over, and finishes the capture when nobody answers.
+ * Keeps the state of a meeting's capture as the user sees it. It records nothing itself: the host reports each event to
+ * it, and it updates the windows, asks whether the meeting is over, and finishes the capture when the user doesn't
+ * answer.
  */
 export function createMeetingCapture({
   send,
@@ -78,7 +79,7 @@ export function createMeetingCapture({
   setInterval: startTicker = setInterval,
   clearInterval: stopTicker = clearInterval,
 }: MeetingCaptureOptions) {
-  /** Replaced and never written to: what was given away stays as it was. */
+  /** Always replaced and never modified, because others may still use the old object. */
   let state = idle;
   let ticker: Ticker | undefined;
   let lastSpeech = 0;
@@ -106,7 +107,7 @@ export function createMeetingCapture({
 
   const canTranscribe = () => !state.problems.some((problem) => transcriptionProblems.includes(problem));
 
-  /** Answers whether a source has become silent or is heard again. */
+  /** Returns true when a source has become silent or is heard again. */
   function updateSilence(): boolean {
     const silent = silentSources({
       now: now(),
@@ -123,7 +124,7 @@ export function createMeetingCapture({
     return true;
   }
 
-  /** Nobody was listening until now, so no silence has been heard either. */
+  /** Called when listening begins or continues, so that the time before doesn't count as silence. */
   function restartClocks(): void {
     const time = now();
     lastSpeech = time;
@@ -147,7 +148,7 @@ export function createMeetingCapture({
     if (updateSilence()) pushState();
   }
 
-  /** The first question stays: a second never takes its place. */
+  /** Asks whether the meeting is over. A question that is already open isn't replaced. */
   function ask(reason: QuestionReason, app: string | null = null): void {
     if (!state.recording || state.finishing || state.question) return;
     change({ question: { reason, deadline: now() + ANSWER_MS, app: app || null } });
@@ -167,7 +168,7 @@ export function createMeetingCapture({
       system: { level: levels.system, silent: silent.system },
       paused,
     };
-    // Levels that look the same aren't sent again: for most of an hour nobody speaks.
+    // Levels that look the same on the meter aren't sent again, because most of the time nobody speaks.
     const look = JSON.stringify([fine(levels.mic), fine(levels.system), silent, paused]);
     if (look !== lastLevels) send(channels.captureLevels, payload);
     lastLevels = look;
@@ -239,13 +240,16 @@ export function createMeetingCapture({
       change({ paused: false, pausedAt: null, pausedMs: state.pausedMs + pause });
     },
 
-    /** Somebody was transcribed just now, which may answer the open question. */
+    /**
+     * Called when somebody's words were transcribed. This closes a question about silence. If another participant
+     * spoke, it also closes a question about the end of the call.
+     */
     speech(source: SoundSource): void {
       lastSpeech = now();
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      // The call may have ended behind a question about the silence, too.
+      // Also after a question about silence, because the call may have ended while it was open.
       onCallGoesOn?.();
     },
 
@@ -273,7 +277,7 @@ export function createMeetingCapture({
 
     ask,
 
-    /** The person's answer to the open question. */
+    /** Handles the user's answer to the open question. */
     answer(stop: boolean): void {
       if (!state.question) return;
       if (stop) {

@@ -2,7 +2,10 @@ import { z } from 'zod';
 import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 
-/** The meeting assistant has taken over from these; a page that still asks learns that it can't record by them. */
+/**
+ * The meeting assistant has replaced these requests. Pages that still send them learn that this way of recording isn't
+ * supported.
+ */
 const answers = {
   'audioCapture:getStatus': {
     supported: false,

@@ -47,7 +47,7 @@ const update = (changes: Partial<DetectionUpdate>): DetectionUpdate => ({
   ts: 0,
   ...changes,
 });
-/** Both sources are heard and people talk. */
+/** Simulates a conversation in which both sources are heard. */
 function talk(ms: number): void {
   for (let passed = 0; passed < ms; passed += 10_000) {
     vi.advanceTimersByTime(10_000);
@@ -70,7 +70,7 @@ test('adds up the pauses and keeps the times after the stop', () => {
   expect(send).not.toHaveBeenCalled();
 });
 
-test('asks after a quarter of an hour without a word, and finishes when nobody answers', () => {
+test('asks after 15 minutes without a word, and finishes when the user does not answer', () => {
   capture.started();
   vi.advanceTimersByTime(15 * MINUTE_MS);
   expect(capture.getState().question?.reason).toBe('silence');
@@ -90,7 +90,7 @@ test('asks after a quarter of an hour without a word, and finishes when nobody a
   expect(finish).toHaveBeenCalledOnce();
 });
 
-test.each<CaptureProblem>(['engine-missing', 'model-missing'])('takes %s for no silence', (problem) => {
+test.each<CaptureProblem>(['engine-missing', 'model-missing'])('does not treat %s as silence', (problem) => {
   capture.callSignal(update({}));
   capture.started();
   vi.advanceTimersByTime(15 * MINUTE_MS);
@@ -104,14 +104,14 @@ test.each<CaptureProblem>(['engine-missing', 'model-missing'])('takes %s for no 
   expect(finish).not.toHaveBeenCalled();
 });
 
-test('withdraws a question that is answered by who speaks, and hears of the next end', () => {
+test('closes a question when somebody speaks, and keeps watching for the end of the call', () => {
   capture.started();
   capture.ask('call-ended');
   capture.speech('mic');
   expect(capture.getState().question?.reason).toBe('call-ended');
   capture.speech('system');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
-  // Behind this question a call could end unseen.
+  // The call could have ended unnoticed while this question was open.
   capture.ask('silence');
   capture.speech('mic');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 2]);
@@ -121,7 +121,7 @@ test('withdraws a question that is answered by who speaks, and hears of the next
   expect(onRecordingGoesOn).toHaveBeenCalledOnce();
 });
 
-test('asks after sleep, once', () => {
+test('asks once after the computer has slept', () => {
   capture.started();
   capture.systemResumed();
   expect(capture.getState().question).toBeNull();
@@ -133,7 +133,7 @@ test('asks after sleep, once', () => {
 test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
-])('notices that the others are no longer heard where silence is delivered: $delivered', ({ delivered, silent }) => {
+])('notices that the others have become silent only if silence is delivered: $delivered', ({ delivered, silent }) => {
   create(delivered);
   capture.started();
   vi.advanceTimersByTime(10 * MINUTE_MS);
@@ -145,7 +145,7 @@ test.each([
   expect(capture.getState().silent).toEqual({ mic: true, system: silent });
 });
 
-test('lists problems in their order until the others are heard', () => {
+test('lists problems in a fixed order, and removes those about system sound once it is heard', () => {
   capture.problem('mic-blocked');
   capture.started();
   capture.problem('screen-refused');
@@ -157,7 +157,7 @@ test('lists problems in their order until the others are heard', () => {
   expect(pushes('state').at(-1)?.[1]).toMatchObject({ problems: ['model-missing'] });
 });
 
-test('pushes levels four times a second at most', () => {
+test('sends levels at most four times a second', () => {
   capture.started();
   for (let count = 0; count < 10; count += 1) capture.level('mic', 0.5);
   expect(pushes('levels')).toHaveLength(1);
@@ -166,7 +166,7 @@ test('pushes levels four times a second at most', () => {
   expect(pushes('levels').at(-1)?.[1]).toMatchObject({ mic: { level: 0 } });
 });
 
-test('reports a second call once, when it is seen twice in a row', () => {
+test('reports a second call once, after detecting it twice in a row', () => {
   capture.started({ app: ' Teams ' });
   const see = (matchedApp: string) => capture.callSignal(update({ matchedApp }));
   for (const app of ['Zoom', 'teams', 'Zoom']) see(app);
@@ -178,7 +178,7 @@ test('reports a second call once, when it is seen twice in a row', () => {
   expect(capture.getState().secondCall).toBeNull();
 });
 
-test('shows a hidden main window, and wants the bar while that has no focus', () => {
+test('shows a hidden main window, and needs the floating bar while that window is not focused', () => {
   const surfaces: boolean[] = [];
   capture.onSurfaceChange(() => {
     throw new Error('gone');

@@ -13,11 +13,11 @@ test.each([
     2.5,
     { relay: { url: `wss://acme.example:8443${PATH}`, protocol: 1 } },
   ],
-])('sound goes to the tenant’s own relay alone: %s', (url, protocol, expected) => {
+])('accepts only a valid and encrypted relay address: %s', (url, protocol, expected) => {
   expect(readTranscriptionEngine({ engine: 'cloud', relay: { url, protocol } })).toMatchObject(expected);
 });
 
-test('what a page sets is brought into bounds', () => {
+test('corrects invalid settings from the page', () => {
   expect(readTranscriptionEngine('cloud')).toBeNull();
   expect(['en-US', 'fra', 7].map(readLanguage)).toEqual(['en', 'fra', 'en']);
   expect(cleanTermList(['a', ' Data \n  Grid ', 'x'.repeat(61), 5, 'two', 'three'], 2)).toEqual(['Data Grid', 'two']);
@@ -29,7 +29,7 @@ test('what a page sets is brought into bounds', () => {
   });
 });
 
-test('segments are written as the tenant takes them', () => {
+test('converts segments to the tenant’s format', () => {
   const segment = { source: 'system', startMs: -5, endMs: 12.6, text: ' Hello ' };
   expect(
     contractSegments([

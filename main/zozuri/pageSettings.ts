@@ -3,7 +3,7 @@ import { cutText } from '../../common/cutText';
 import { isRecord } from '../../common/isRecord';
 import type { MeetingContext, TranscriptionEngineSetting } from '../../common/zozuri/zozuriRecords';
 
-/** The one place at which a tenant's server takes sound. */
+/** The only path at which a tenant's server accepts audio. */
 const RELAY_PATH = '/api/v1/ai_notepad/transcription/stream';
 
 const MOST_HINTS = 24;
@@ -35,7 +35,10 @@ function readRelay(relay: unknown): TranscriptionEngineSetting['relay'] {
   return { url: `wss://${address.host}${RELAY_PATH}`, protocol: Number.isInteger(protocol) ? Number(protocol) : 1 };
 }
 
-/** A meeting's sound goes to the tenant's own server over a safe connection, or stays on this machine. */
+/**
+ * Audio is sent only to a valid relay address over an encrypted connection. Otherwise, it is transcribed on this
+ * computer.
+ */
 export function readTranscriptionEngine(value: unknown): TranscriptionEngineSetting | null {
   if (!isRecord(value)) return null;
   const reason = textOrNull(value.reason, 60);
@@ -46,7 +49,7 @@ export function readTranscriptionEngine(value: unknown): TranscriptionEngineSett
   return { engine: 'cloud', provider: textOrNull(value.provider, 40), relay, reason };
 }
 
-/** Null for a meeting without a title: there is none. */
+/** Null when the meeting has no title. */
 export function readMeetingContext(value: unknown): MeetingContext | null {
   if (!isRecord(value) || typeof value.title !== 'string') return null;
   const title = cutText(value.title.trim(), 200);

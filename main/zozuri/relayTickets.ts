@@ -8,7 +8,10 @@ const LONGEST_WAIT_MS = 8000;
 
 const pending = new Map<string, (ticket: string | null) => void>();
 
-/** The page has the session with which the tenant gives tickets for its relay. Null keeps the capture on this machine. */
+/**
+ * Requests a ticket for the tenant's relay from the page, because only the page has the session. With null, the audio
+ * is transcribed on this computer.
+ */
 export function requestRelayTicket({ sessionId = null }: { sessionId?: string | null } = {}): Promise<string | null> {
   if (!liveMainWindow()) return Promise.resolve(null);
   const requestId = `tkt-${Date.now().toString(36)}-${randomBytes(4).readUInt32LE().toString(36).padStart(6, '0').slice(-6)}`;

@@ -8,17 +8,22 @@ import { hostNetwork } from '../network/hostNetwork';
 import { transcriptionProblems } from './captureRules';
 import { pushToMainWindow, zozuriState } from './zozuriState';
 
-/** Who publishes the speech models: the 44 bytes of an Ed25519 key. Without a publisher's own, no model is taken. */
+/**
+ * The public key that verifies the speech models: 44 bytes, Ed25519. The default key belongs to no publisher, so it
+ * accepts no model.
+ */
 const PUBLISHER_KEY: string =
   import.meta.env.VITE_MODEL_PUBLISHER_KEY || 'MCowBQYDK2VwAyEArZZXkwCs9DN+xbvRpnt1KJR//lQp+UALRlPXf+OZR+A=';
 const WHISPER_MODEL_PUBLIC_KEY_PEM = `-----BEGIN PUBLIC KEY-----\n${PUBLISHER_KEY}\n-----END PUBLIC KEY-----`;
 
-/** A model that lies on the disk is found within this time. One that has to be loaded first takes minutes. */
+/** Milliseconds. A model on the disk is found within this time, but a download takes minutes. */
 const LONGEST_LOOK_MS = 3000;
 
 let manager: ReturnType<typeof createModelManager> | null = null;
 
-/** One for the life of the process: a download goes on whatever happens to the capture that wanted it. */
+/**
+ * Returns the only model manager of this process, so that a download continues when the capture that needed it ends.
+ */
 function sharedModelManager(): NonNullable<typeof manager> {
   manager ??= createModelManager({
     modelsDir: join(app.getPath('userData'), 'models', 'whisper'),
@@ -39,18 +44,21 @@ function sharedModelManager(): NonNullable<typeof manager> {
   return manager;
 }
 
-/** Rejects when there is no model and none can be had. */
+/** Rejects when there is no model and none can be downloaded. */
 export const resolveWhisperModelPath = async (): Promise<string> => (await sharedModelManager().ensureModel()).path;
 
-/** For a capture that begins now: it says that it waits for the model, and goes on by itself once that has come. */
+/**
+ * Returns null when the model must be downloaded first. The capture then starts without transcription, which begins as
+ * soon as the model is ready.
+ */
 export const modelPathForCapture = (): Promise<string | null> =>
   Promise.race([resolveWhisperModelPath(), wait(LONGEST_LOOK_MS, null, { ref: false })]);
 
 let resuming: Promise<boolean> | null = null;
 
-/** Whether what is said in the running capture is written down. */
+/** Starts transcription if the running capture was waiting for it. Returns false when that fails. */
 export function resumeTranscriptionAfterModel(): Promise<boolean> {
-  // The start looks for the model too, whose answer comes here again.
+  // Starting the transcription also requests the model, and this calls the same function again.
   resuming ??= resume().finally(() => {
     resuming = null;
   });

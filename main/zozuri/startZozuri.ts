@@ -27,7 +27,7 @@ type StartAnswer =
 
 const TOAST_SIZE = { toastWidth: 420, toastHeight: 124 };
 const SURE_CONFIDENCE = 60;
-/** Always expected, and last. */
+/** Always the last term of the vocabulary. */
 const PRODUCT_NAME = 'VuzirOdez';
 
 function logAgentDegraded(reason: string, prefix: string): void {
@@ -135,7 +135,7 @@ function listenTo(eventBus: ZozuriEventBus, isCurrent: () => boolean): void {
     .on('gate-debug', (event) => hostLog.debug('[zozuri:gate-debug]', JSON.stringify(event)));
 }
 
-/** The page of this product, which speaks the person's language; the library has a plain one. */
+/** Returns our own toast page, which is translated. Without it, the library shows its own simple page. */
 function findHostToastPage(): { toastHtmlPath?: string } {
   const path = resolveHostZozuriHtmlPath('zozuriToast.html');
   if (!existsSync(path)) {
@@ -157,7 +157,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
   hostLog.info(`[zozuri] behavior flags — ${told}`);
   const manager: AgentManager = createCallSignalAgentManager({
     log: hostLog,
-    // Asked for at each use: it may be made anew.
+    // Looked up on each use, because the main window may have been created again.
     get mainWindow() {
       return liveMainWindow();
     },
@@ -180,7 +180,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
       const { transcript, notes, durationSec = 'n/a' } = meeting;
       const size = `transcript=${transcript.length} notes=${notes.length} durationSec=${durationSec}`;
       hostLog.info(`[zozuri] onSummarizeRequested — forwarding Stop & Summarize payload to renderer (${size})`);
-      // After a stop the page is another person's.
+      // After a stop, another user may have signed in.
       if (zozuriState.running?.manager === manager) submitMeeting(meeting);
     },
   });

@@ -4,13 +4,13 @@ import type { SubmittedMeeting } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
 import { zozuriState } from './zozuriState';
 
-/** The page that files meetings; null while there is none, as while it loads anew. */
+/** The page that saves meetings. Null while no page can, for example during a reload. */
 let listener: WebContents | null = null;
 const watched = new WeakSet<WebContents>();
-/** In the order in which they ended, by which the page knows them. */
+/** In the order in which the meetings ended, because the page identifies them by it. */
 let held: SubmittedMeeting[] = [];
 
-/** Hands a finished capture to the main page, as soon as it listens. */
+/** Sends a finished capture to the main page, or keeps it until the page listens. */
 export function submitMeeting(meeting: SubmittedMeeting): void {
   if (listener) listener.send(channels.submitMeeting, meeting);
   else {
@@ -38,7 +38,7 @@ export function pageTakesMeetings(page: WebContents): void {
   for (const meeting of meetings) submitMeeting(meeting);
 }
 
-/** The person has gone: nobody else gets their meetings. */
+/** Called on sign-out, because the next user must not get these meetings. */
 export function forgetMeetings(): void {
   listener = null;
   held = [];

@@ -32,7 +32,7 @@ beforeEach(() => {
   installToastHandlers();
 });
 
-/** As the page in this file sends it; answers what the page is answered. */
+/** Sends a message from a page with this file name, and returns its synchronous response. */
 function fromToast(channel: string, value?: unknown, file = '_zozuriPanel/zozuriToast.html'): unknown {
   const url = `file://${join(hostFolder, file)}`;
   toast.webContents.getURL = () => url;
@@ -41,7 +41,7 @@ function fromToast(channel: string, value?: unknown, file = '_zozuriPanel/zozuri
   return event.returnValue;
 }
 
-test('answers the toast at once and keeps it in the colours of the main page', async () => {
+test('responds synchronously to the toast and gives it the colours of the main page', async () => {
   expect(fromToast('zozuri:toast-strings')).toMatchObject({
     callDetected: '{{app}} call detected',
     dismiss: 'Dismiss',
@@ -62,7 +62,7 @@ test('answers the toast at once and keeps it in the colours of the main page', a
   expect(ask('pidgin')).toEqual({ appName: null, theme });
 });
 
-test('grows the toast alone', () => {
+test('resizes no other window than the toast', () => {
   fromToast('zozuri:toast-height', 180, 'upload-toast/index.html');
   expect(toast.bounds.height).toBe(124);
   fromToast('zozuri:toast-height', 180);
@@ -87,7 +87,7 @@ test('moves all toasts to a corner', async () => {
   expect(getPopupCorner()).toBe('bottom-left');
 });
 
-test('lets only colours pass', () => {
+test('accepts only colours in a theme', () => {
   const surface = 'rgb(1, 2, 3)';
   const given = {
     dark: 'yes',
@@ -127,13 +127,13 @@ test.each([
   ['win32', 'mic', 'ms-settings:privacy-microphone'],
   ['win32', 'system', 'ms-settings:sound'],
   ['linux', 'mic', null],
-] as const)('opens on %s what mends the refused source %s', async (platform, source, page) => {
+] as const)('on %s, opens the settings page that can repair the blocked source %s', async (platform, source, page) => {
   const system = systemOf(platform, 'denied');
   expect(await openSettings(fixTargetFor(source, readCapturePermissions(system)), system)).toBe(page !== null);
   expect(system.openExternal.mock.calls).toEqual(page ? [[page]] : []);
 });
 
-test('knows its settings pages', async () => {
+test('accepts only known settings pages', async () => {
   expect(['screen', 'toString', 7].map(readSettingsTarget)).toEqual(['screen', null, null]);
   expect(await openSettings('screen', systemOf('win32', 'granted'))).toBe(false);
 });

@@ -15,7 +15,7 @@ import { cutToRound } from '../sideWindows/cutToShape';
 
 const TOAST_PAGE = '/_zozuriPanel/zozuriToast.html';
 const TALLEST_TOAST = 260;
-/** As the page draws its card. */
+/** In pixels. Must match the card that the page draws. */
 const CARD = { radius: 12, margin: 8 };
 
 const colourFields = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] as const;
@@ -24,10 +24,10 @@ const MOST_COLOUR_CHARS = 64;
 
 let popupTheme: ToastTheme | null = null;
 const themeListeners = new Set<(theme: ToastTheme) => void>();
-/** The last that asked for its context: it is told when the theme changes. */
+/** The last page that requested its context. It is told when the theme changes. */
 let toastPage: WebContents | null = null;
 
-/** Whether the window is the toast that announces a meeting. */
+/** True for the toast that announces a meeting. */
 export function isZozuriToastWindow(win: BrowserWindow | null | undefined): boolean {
   try {
     return !!win && !win.isDestroyed() && win.webContents.getURL().includes(TOAST_PAGE);
@@ -46,7 +46,10 @@ const toastContext = (app: unknown, theme: ToastTheme | null, dark: boolean): To
   theme: theme ?? { dark },
 });
 
-/** Only colours may pass into the style of another page; null for what is no theme. */
+/**
+ * Drops everything but colours, because the values are inserted into the CSS of another page. Null when the value isn't
+ * an object.
+ */
 export function sanitizeToastTheme(value: unknown): ToastTheme | null {
   if (!isRecord(value)) return null;
   const theme: ToastTheme = { dark: value.dark === true };
@@ -58,7 +61,10 @@ export function sanitizeToastTheme(value: unknown): ToastTheme | null {
   return theme;
 }
 
-/** Null when the toast is tall enough. It grows away from the edge of the screen that it is near to. */
+/**
+ * Returns the bounds of a taller toast, which grows towards the middle of the screen. Null when the toast is already
+ * tall enough.
+ */
 export function grownToastBounds(bounds: Rectangle, height: unknown, workArea: Rectangle): Rectangle | null {
   if (typeof height !== 'number' || !Number.isFinite(height)) return null;
   const grown = Math.min(Math.ceil(height), TALLEST_TOAST);
@@ -68,7 +74,7 @@ export function grownToastBounds(bounds: Rectangle, height: unknown, workArea: R
   return { ...bounds, y: isLow ? bounds.y - extra : bounds.y, height: grown };
 }
 
-/** Null until the main page has told how it looks. */
+/** Null until the main page has sent its theme. */
 export const getPopupTheme = (): ToastTheme | null => popupTheme;
 
 export function onPopupThemeChange(listener: (theme: ToastTheme) => void): () => void {
@@ -110,7 +116,7 @@ function fitToast(page: WebContents, height: unknown): void {
   cutToRound(win, CARD.radius, CARD.margin);
 }
 
-/** The page waits for these answers: it draws nothing before it knows them. */
+/** Responds synchronously, because the page can't draw anything without these values. */
 function answerAtOnce(channel: string, answer: (event: PageEvent, value: unknown) => unknown): void {
   ipcMain.on(channel, (event, value) => {
     event.returnValue = mayUse(channel, fromOwnPage, event) ? answer(event, value) : null;

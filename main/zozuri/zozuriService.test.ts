@@ -36,10 +36,10 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-/** What the page was told on a channel since it was asked last. */
+/** Returns everything that was sent to the page on a channel. */
 const told = (channel: string) => main.webContents.sent.filter(([name]) => name === channel).map(([, value]) => value);
 
-test('a start without the agent still records by hand, and a second changes nothing', async () => {
+test('without the agent, captures can still be started by hand, and a second start changes nothing', async () => {
   vi.mocked(getSidecarPaths).mockReturnValue({} as ReturnType<typeof getSidecarPaths>);
   const degraded = { ok: false, degraded: true, reason: 'agent-missing' };
   expect(await fromPage(main, 'zozuri:start', {})).toEqual(degraded);
@@ -56,7 +56,7 @@ test('a start without the agent still records by hand, and a second changes noth
   expect([isZozuriCaptureActive(), getZozuriCaptureState()?.recording]).toEqual([false, false]);
 });
 
-test('a finished capture waits for a page that can take it, and no other person gets it', async () => {
+test('keeps a finished capture until a page can take it, and gives it to no other user', async () => {
   await fromPage(main, 'zozuri:start', {});
   await fromPage(main, 'zozuri:userLoggedIn');
   const finish = async (text: string) => {
@@ -79,7 +79,7 @@ test('a finished capture waits for a page that can take it, and no other person 
   expect(told('zozuri:submit-meeting')).toHaveLength(1);
 });
 
-test('a ticket comes from the page, or not at all', async () => {
+test('gets a relay ticket from the page, or null after a timeout', async () => {
   vi.useFakeTimers();
   const given = requestRelayTicket({ sessionId: 'cap-1' });
   const [request] = told('zozuri:request-relay-ticket') as { requestId: string }[];
@@ -95,7 +95,7 @@ test('a ticket comes from the page, or not at all', async () => {
   main = hostState.mainWindow as never;
 });
 
-test('while somebody dictates no call is announced', async () => {
+test('announces no call during dictation', async () => {
   await fromPage(main, 'zozuri:start', {});
   await fromPage(main, 'zozuri:userLoggedIn');
   const isPrompted = async () => {

@@ -32,7 +32,7 @@ export { getPopupTheme as getZozuriPopupTheme, onPopupThemeChange as onZozuriPop
 export { observeZozuriCapture } from './zozuriState';
 
 interface ZozuriHooks {
-  /** The host holds its updates while a capture runs. */
+  /** Called when a capture begins or ends. Updates must wait while one runs. */
   onCaptureStateChange(active: boolean): void;
   onRecordingChange(recording: boolean): void;
 }
@@ -136,7 +136,7 @@ function installSettingHandlers(): void {
 function installCaptureHandlers(): void {
   onPageMessage(channels.startCapture, nothing, () => {
     hostLog.info(`[zozuri] >>> capture-start requested — agent=${!!manager()}`);
-    // For a capture that runs already, this shows its note.
+    // If a capture is already running, this shows its note.
     manager()?.startCapture({ inactive: true });
   });
   onPageMessage(channels.pauseCapture, nothing, () => zozuriCaptureCommand('pause'));
@@ -166,13 +166,15 @@ function installCaptureHandlers(): void {
   handlePageRequest(channels.retryTranscription, nothing, retryZozuriTranscription);
 }
 
-/** While it is true dictation refuses to start, and no update restarts the client. */
+/** While this is true, dictation can't start and no update restarts the app. */
 export const isZozuriCaptureActive = (): boolean => zozuriState.isCaptureActive;
 
-/** The end of a meeting is still to come from its engine, also while the next one runs. A restart would lose it. */
+/**
+ * True while the end of a meeting is still being transcribed, even if the next one has begun. A restart would lose it.
+ */
 export const isZozuriWritingDown = (): boolean => manager()?.getCaptureState().isWritingDown ?? false;
 
-/** While somebody dictates, their microphone is no sign of a call. */
+/** During dictation, the use of the microphone must not be taken for a call. */
 export function setDictating(isDictating: boolean): void {
   zozuriState.isDictating = isDictating;
 }
@@ -216,7 +218,7 @@ export async function retryZozuriTranscription(): Promise<{ ok: boolean; error?:
   return { ok: false, error: 'transcription did not start' };
 }
 
-/** Opens the settings page on which a source that isn't heard can be mended. */
+/** Opens the settings page on which the user can repair a silent source. */
 export function openZozuriCaptureFix(source: 'mic' | 'system'): Promise<boolean> {
   const isRefused = getZozuriCaptureState()?.problems.includes('screen-refused') && source === 'system';
   return openSettings(isRefused ? 'screen' : fixTargetFor(source, readCapturePermissions()));

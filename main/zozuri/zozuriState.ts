@@ -14,24 +14,24 @@ interface RunningAssistant {
 interface ZozuriState {
   getMainWindow: () => BrowserWindow | null;
   onCaptureStateChange: (active: boolean) => void;
-  /** The running capture as people see it; null before the assistant is installed. */
+  /** The capture as the user sees it. Null until the assistant is installed. */
   capture: MeetingCapture | null;
-  /** From the page's start to its stop. */
+  /** Set from the page's start request until its stop request. */
   running: RunningAssistant | null;
   isCaptureActive: boolean;
-  /** Somebody speaks into a text box: that is no call. */
+  /** True during dictation, which must not be taken for a call. */
   isDictating: boolean;
-  /** The program in which the last call was seen. */
+  /** The app in which the last call was detected. */
   lastMatchedApp: string;
   autoCaptureMode: 'off' | 'prompt' | 'auto';
   language: string;
   vocabulary: readonly string[];
-  /** As the tenant has decided for whoever is signed in. */
+  /** Chosen by the tenant for the signed-in user. */
   engine: TranscriptionEngineSetting | null;
   meetingContext: MeetingContext | null;
 }
 
-/** What the main page has set outlives a stop, so that the next start finds it. */
+/** Settings from the main page are kept after a stop, so that they apply to the next start. */
 export const zozuriState: ZozuriState = {
   getMainWindow: () => null,
   onCaptureStateChange: () => {},
@@ -52,7 +52,7 @@ export function liveMainWindow(): BrowserWindow | null {
   return win && !win.isDestroyed() ? win : null;
 }
 
-/** Messages without a page are dropped: a page that comes asks how things stand. */
+/** Drops the message when there is no main window, because a new page requests the current state itself. */
 export function pushToMainWindow(channel: string, payload?: unknown): void {
   liveMainWindow()?.webContents.send(channel, payload);
 }
@@ -60,7 +60,7 @@ export function pushToMainWindow(channel: string, payload?: unknown): void {
 type Observer = (channel: string, payload: unknown) => void;
 const observers = new Set<Observer>();
 
-/** Hears what the main page is told of the running capture. */
+/** Calls the observer for each capture event that is sent to the main page. */
 export function observeZozuriCapture(observer: Observer): () => void {
   observers.add(observer);
   return () => void observers.delete(observer);

@@ -11,7 +11,7 @@ test.each([
   ['$& is starting', { meetingTitle: '$&', meetingStartsAt: 'soon' }, ''],
   ['Zoom call detected', {}, 'Zoom'],
   ['Meeting detected', {}, ''],
-])('is headed "%s"', (title, query, app) => {
+])('has the title "%s"', (title, query, app) => {
   expect(toastTitle(read(query), words, app, now)).toBe(title);
 });
 
@@ -20,7 +20,7 @@ test.each([
   ['Notepad will capture this meeting', { mode: 'auto' }],
   ['A, B are already taking notes — take notes here too?', { mode: 'prompt', otherRecorder: 'A, B' }],
   ['A is already taking notes · Notepad will capture too', { mode: 'auto', otherRecorder: 'A' }],
-])('says "%s"', (subtitle, query) => {
+])('has the subtitle "%s"', (subtitle, query) => {
   expect(toastSubtitle(read(query), words)).toBe(subtitle);
 });
 

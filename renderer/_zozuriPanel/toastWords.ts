@@ -6,7 +6,7 @@ import english from '../../lang/en-US/meetingToast.json';
 
 const UNDER_WAY_MS = 5 * MINUTE_MS;
 
-/** The host's words; English for those that it doesn't give. */
+/** Returns the host's texts. English ones replace those that are missing. */
 export function toastWords(given: Partial<ToastWords> | null): ToastWords {
   const words = Object.entries(toastWordKeys).map(([word, key]) => {
     const text: unknown = given?.[word as keyof ToastWords];
@@ -15,7 +15,7 @@ export function toastWords(given: Partial<ToastWords> | null): ToastWords {
   return Object.fromEntries(words) as ToastWords;
 }
 
-/** What the host wrote into the page's address. */
+/** Reads the parameters that the host has added to the page's address. */
 export function readToastQuery(query: URLSearchParams) {
   const text = (name: string) => query.get(name)?.trim() ?? '';
   const lifeMs = Number.parseInt(text('autoCloseMs'), 10);

@@ -4,7 +4,7 @@ import { countdownText, readToastQuery, toastSubtitle, toastTitle, toastWords } 
 
 const { meetingToast } = window as unknown as Pick<SideWindowBridges, 'meetingToast'>;
 
-/** The edge around the card, above and below it. */
+/** The margins above and below the card, in pixels. */
 const MARGINS = 16;
 const colours = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] as const;
 
@@ -42,7 +42,7 @@ card.style.setProperty('--life', `${query.lifeMs}ms`);
 if (query.isAuto) countDown(Math.max(Math.round(query.lifeMs / 1000), 1));
 else showCaption(words.promptCaption);
 
-/** The last text stays: the host decides when the toast goes. */
+/** Counts down to 1 and keeps the last text, because the host closes the window. */
 function countDown(seconds: number): void {
   let left = seconds;
   showCaption(countdownText(left, words));

@@ -17,7 +17,7 @@ import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from './
 import { subscribeAiNotepadInbox, unsubscribeAiNotepadInbox } from './realtime/notepadInbox';
 import { loadTranscriptAsync } from './transcript/transcriptThunks';
 
-/** What layers below may ask of the notepad. Nothing in the notepad imports it. */
+/** Notepad functions that code outside the notepad may call. Don't import this inside the notepad. */
 export const AiNotepadActions = {
   loadMeetingsAsync,
   loadMeetingAsync,

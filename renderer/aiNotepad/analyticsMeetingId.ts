@@ -1,4 +1,4 @@
 import type { Id } from '../server/endpoints/pathParts';
 
-/** Usage events name a note by its number where it has one. */
+/** Returns the ID as a number where possible, as analytics expect it. */
 export const analyticsMeetingId = (meetingId: Id): Id => Number(meetingId) || meetingId;

@@ -30,7 +30,7 @@ beforeEach(() => {
   signIn(7);
 });
 
-test('starts once with the configuration, the preferences and the person’s inbox', async () => {
+test("loads the configuration and preferences once, and subscribes to the user's inbox", async () => {
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);
   const read = vi.spyOn(service, 'getConfig').mockResolvedValue({
@@ -49,7 +49,7 @@ test('starts once with the configuration, the preferences and the person’s inb
   expect(inbox).toHaveBeenCalledExactlyOnceWith('7', null, expect.anything());
 });
 
-test('without a connection the last known configuration and preferences count, until the server answers', async () => {
+test("uses the stored configuration and preferences while the server doesn't respond", async () => {
   const preferences = { consent_notice_required: true, capture_consent_granted: false };
   vi.spyOn(service, 'getPreferences').mockResolvedValue(preferences);
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
@@ -57,7 +57,7 @@ test('without a connection the last known configuration and preferences count, u
   expect(selectConsentNoticeOwed(getState())).toBe(true);
   await settle();
 
-  // The client starts anew.
+  // Simulates a restart of the app.
   signIn(7);
   expect(selectRecordBlockReason(getState(), true)).toBe('ai_notepad_prefs_capture_disabled_admin');
   vi.spyOn(service, 'getConfig').mockReturnValue(new Promise(() => {}));
@@ -66,13 +66,13 @@ test('without a connection the last known configuration and preferences count, u
   expect([selectConsentNoticeOwed(getState()), selectConfigAnswered(getState())]).toEqual([true, false]);
 });
 
-test('a refusal switches the notepad off', async () => {
+test('is disabled when the server says that the notepad is not enabled', async () => {
   vi.spyOn(service, 'getConfig').mockRejectedValue(new AiNotepadApiError('app_not_enabled', ''));
   await dispatch(bootstrapAiNotepadAsync());
   expect(getState().aiNotepad.featureEnabled).toBe(false);
 });
 
-test('the start of one person ends with their session, and the next gets one of their own', async () => {
+test('stops starting at sign-out, and starts again for the next user', async () => {
   let answer = (_: typeof config) => {};
   const read = vi.spyOn(service, 'getConfig').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);

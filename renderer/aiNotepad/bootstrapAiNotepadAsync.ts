@@ -25,7 +25,10 @@ const TAG = '[aiNotepad/bootstrap]';
 type Config = Omit<NotepadConfig, 'settings'> & { settings: NotepadSettings | null };
 const disabled: Config = { enabled: false, settings: null, transcription: null };
 
-/** The desktop's first request brings the configuration along; an older server is asked for it. */
+/**
+ * The response to the desktop's first request contains the configuration. Older servers don't send it, so it's
+ * requested separately.
+ */
 const readConfig =
   (
     section: { config?: unknown } | null | undefined,
@@ -50,7 +53,7 @@ const readConfig =
     });
   };
 
-/** The host writes down what is said with the engine that the company has chosen. */
+/** Tells the host which transcription engine the company uses. */
 function tellEngine(transcription: TranscriptionSettings | null): void {
   const relay = transcription?.relay;
   try {
@@ -78,7 +81,7 @@ const applyConfig =
     log.info(`${TAG} config loaded — ai_notepad.enabled=${enabled}`);
   };
 
-/** Who records before the server has answered finds the meeting saved once it does. */
+/** Meetings that were recorded before the server responded are saved now. */
 const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const wasInUse = isZozuriArmed();
@@ -86,7 +89,9 @@ const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState)
   if (wasInUse && stillSignedIn() && selectConfigAnswered(getState())) await dispatch(fileWaiting());
 };
 
-/** Each step asks first whether the person is still there: reading the configuration can take half a minute. */
+/**
+ * Checks after each step whether the user is still signed in, because loading the configuration can take half a minute.
+ */
 const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { useAiNotepad } = AppNav.Get();
   log.info(`${TAG} useAiNotepad=${useAiNotepad}`);
@@ -125,7 +130,7 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   log.info(`${TAG} done`);
 };
 
-/** The server may have been away without the network or any request having told of it. */
+/** The server may have been unreachable without any failed request or network change. */
 const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectFeatureEnabled(getState())) return;
   const stillSignedIn = whileSignedIn(getState);
@@ -139,7 +144,7 @@ atSessionEnd(() => {
   running = null;
 });
 
-/** Starts the notepad for the person who has signed in. Whoever asks meanwhile joins. */
+/** Starts the notepad after sign-in. Further calls return the promise of the running start. */
 export const bootstrapAiNotepadAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   if (running) return running;
   const started = dispatch(boot()).finally(() => {

@@ -1,7 +1,7 @@
 import { atSessionEnd } from '../foundation/session/sessionLife';
 import type { Id } from '../server/endpoints/pathParts';
 
-/** The notes whose changes come as push events. For others somebody has to ask. */
+/** IDs of notes whose changes arrive as push events. Other notes have to be reloaded. */
 const live = new Set<string>();
 atSessionEnd(() => live.clear());
 

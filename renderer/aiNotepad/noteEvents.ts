@@ -9,7 +9,7 @@ type NoteEventType = (typeof noteEventTypes)[number];
 export interface NoteEvent {
   type: NoteEventType;
   id: string;
-  /** The window that tells it. */
+  /** ID of the window that has sent the event. */
   from: string;
 }
 
@@ -17,8 +17,8 @@ const thisWindow = `${Date.now().toString(36)}-${Math.random().toString(36).slic
 let channel: BroadcastChannel | null = null;
 
 /**
- * Every window has a store of its own: this is how one learns that another has changed or deleted a note. The channel stays
- * open for as long as the page. False when it was open already, or can't be had.
+ * Listens for notes that other windows change or delete, because every window has its own Redux store. Returns false if
+ * the page is already listening, or if it can't.
  */
 export function listenForNoteEvents(hear: (event: NoteEvent) => void): boolean {
   if (channel || typeof BroadcastChannel === 'undefined') return false;
@@ -35,6 +35,6 @@ export function broadcastNoteEvent(type: NoteEventType, id: Id): void {
   try {
     channel?.postMessage({ type, id: String(id), from: thisWindow });
   } catch {
-    // The other windows learn of the change from the server.
+    // The other windows get the change from the server later.
   }
 }

@@ -5,15 +5,18 @@ import { textOrEmpty } from '../server/chatAdapters/valueRules';
 import type { AiChatCitation } from './state/detailState';
 
 interface ChatStream {
-  /** Ends the answer that is coming. A send replaces it; the end of a stream clears its own alone. */
+  /**
+   * Cancels the running response. A new question replaces the controller, so a stream that ends clears it only if it is
+   * still its own.
+   */
   controller: AbortController | null;
-  /** Questions since the panel opened. */
+  /** Number of questions since sign-in. */
   messageCount: number;
   /** When the last question was sent, in milliseconds since the epoch. */
   sentAt: number;
 }
 
-/** The one answer that the notepad's chat is getting. */
+/** The running response in the notepad's chat. There is only one at a time. */
 export const notepadChatStream: ChatStream = { controller: null, messageCount: 0, sentAt: 0 };
 
 atSessionEnd(() => {
@@ -23,7 +26,7 @@ atSessionEnd(() => {
 
 export const cancelNotepadChatStream = (): AppThunk => () => notepadChatStream.controller?.abort();
 
-/** Null for a citation that quotes nothing. */
+/** Null when the citation has no text. */
 export function notepadChatCitation(payload: unknown): AiChatCitation | null {
   const citation = isRecord(payload) ? payload : {};
   const text = textOrEmpty(citation.excerpt) || textOrEmpty(citation.text);

@@ -1,4 +1,4 @@
-/** All that other folders read of the notepad's state. */
+/** Selectors for code outside the notepad. */
 export * from './selectors/captureSelectors';
 export * from './selectors/contentSelectors';
 export * from './selectors/meetingSelectors';

@@ -47,7 +47,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a note is filed, shared and followed while a colleague writes in it', async () => {
+test('files and shares a note, and shows what a colleague writes in it', async () => {
   expect(getState().aiNotepad.featureEnabled).toBe(true);
   const note = await service.createQuickNote(token, { text: 'First words', title: 'Plan' });
   const id = note?.id as number;
@@ -70,7 +70,7 @@ test('a note is filed, shared and followed while a colleague writes in it', asyn
   await service.updateMeetingNotes(bens, id, '<p>First words</p><p>by Ben</p>');
   await vi.waitFor(() => expect(selectNoteHtml(getState(), id)).toContain('by Ben'), { timeout: 5000 });
 
-  // The note goes from Ben alone.
+  // Only Ben loses access to the note.
   await dispatch(subscribeMeetingChannelAsync(id));
   await vi.waitFor(() => {
     const heard = { meeting_id: id, status: 'processing' };

@@ -1,12 +1,12 @@
 import { atSessionEnd } from '../foundation/session/sessionLife';
 
-/** Runs one load of a key at a time. */
+/** Shares requests, so that the same data isn't loaded twice at the same time. */
 export function sharedLoads<Result>() {
   const running = new Map<string, Promise<Result>>();
-  // Nobody joins a load of an ended session.
+  // After a sign-out, running requests still belong to the earlier user.
   atSessionEnd(() => running.clear());
 
-  /** Who asks while a load runs gets its answer. */
+  /** Returns the running request with this key, or starts one. */
   function join(key: string, load: () => Promise<Result>): Promise<Result> {
     const joined = running.get(key);
     if (joined) return joined;
@@ -17,7 +17,10 @@ export function sharedLoads<Result>() {
     return run;
   }
 
-  /** For who must see what has just changed at the server: a load that runs may have missed it. */
+  /**
+   * Starts a new request once the running one has finished, because that may not include the latest change on the
+   * server.
+   */
   async function anew(key: string, load: () => Promise<Result>): Promise<Result> {
     await running.get(key)?.catch(() => {});
     return join(key, load);

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { broadcastNoteEvent, listenForNoteEvents } from './noteEvents';
 import { defaultListView, readListView, saveListView } from './storedListView';
 
-test('gives the view of the list back to its person alone, without what makes no sense', () => {
+test('restores the view of the list only for its own user, and without invalid values', () => {
   const view = { selection: { kind: 'notebook', id: 4 }, query: 'plan', sort: 'title', openNoteId: 9 } as const;
   saveListView(7, view);
   expect(readListView('7')).toEqual(view);
@@ -12,7 +12,7 @@ test('gives the view of the list back to its person alone, without what makes no
   expect(readListView(7)).toEqual({ ...view, selection: defaultListView.selection, query: '' });
 });
 
-test('tells other windows of changed notes, and not itself', async () => {
+test('notifies other windows of changed notes, but not itself', async () => {
   const hear = vi.fn();
   const other = new BroadcastChannel('dadizi-notepad-notes');
   const heardThere = vi.fn();

@@ -8,7 +8,7 @@ const views = ['all', 'meetings', 'shared', 'trash'] as const;
 const surfaces = ['my_action_items', 'settings'] as const;
 const sorts = ['edited', 'created', 'title'] as const;
 
-/** What the panel shows beside the open note. */
+/** What the panel shows next to the open note. */
 export type ListSelection =
   | { kind: 'view'; key: (typeof views)[number] }
   | { kind: 'surface'; key: (typeof surfaces)[number] }
@@ -45,7 +45,7 @@ function toSelection(value: unknown): ListSelection {
   return defaultListView.selection;
 }
 
-/** What the last run left of the list, for the person who saw it alone. */
+/** Returns the view of the list from the last run. Null for any other user. */
 export function readListView(userId: Id | null | undefined): ListView | null {
   if (!userId) return null;
   try {
@@ -68,11 +68,10 @@ export function saveListView(userId: Id | null | undefined, view: ListView): voi
   try {
     localStorage.setItem(LIST_VIEW_STORED, JSON.stringify({ v: 1, userId: String(userId), view }));
   } catch {
-    // A full storage costs no more than the place in the list.
+    // Without storage, only the view of the list is lost.
   }
 }
 
-/** Both name the same place. */
 export function sameListSelection(one: ListSelection, other: ListSelection): boolean {
   if (one.kind === 'notebook') return other.kind === 'notebook' && String(one.id) === String(other.id);
   return one.kind === other.kind && one.key === other.key;

@@ -5,11 +5,11 @@ import type { AiNotepadState } from './state/aiNotepadState';
 
 type NotepadAction = Parameters<typeof aiNotepadReducer>[1];
 
-/** The notepad after some actions. */
+/** Returns the state of the notepad after these actions. */
 export const notepadAfter = (actions: readonly NotepadAction[], before?: AiNotepadState): AiNotepadState =>
   actions.reduce<AiNotepadState>(aiNotepadReducer, before ?? aiNotepadReducer(undefined, { type: 'start' }));
 
-/** A store's state of which only the notepad matters. */
+/** Redux state that only contains the notepad. */
 export const rootOf = (aiNotepad: AiNotepadState): RootState => ({ aiNotepad }) as RootState;
 
 export const aNote = (id: NotepadMeeting['id'], fields: Partial<NotepadMeeting> = {}): NotepadMeeting => ({

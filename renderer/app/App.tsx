@@ -25,14 +25,14 @@ import { useAppLifecycle } from './useAppLifecycle';
 
 const Overlays = lazyView(async () => (await import('./modals/Overlays')).Overlays);
 
-/** A sign-in that is waited for ends with the waiting. */
+/** Called when the user closes the spinner. Cancels the sign-in that is still running. */
 const stopWaiting = (): AppThunk => (dispatch, getState) => {
   log.info('wholeUISpinner close button click');
   giveUpSignIn();
   dispatch(selectIsStepOutstanding(getState()) ? logout() : toggleUI());
 };
 
-/** Holds the window while a request decides where it goes. The person can always get out. */
+/** Covers the window while a request is running, for example a sign-in. The user can always close it. */
 function WholeWindowSpinner() {
   const dispatch = useDispatch<AppDispatch>();
   const close = () => dispatch(stopWaiting());

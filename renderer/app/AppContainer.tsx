@@ -18,7 +18,7 @@ function useAppearance(): void {
       popupTheme();
     };
     apply();
-    // The host's own windows and menus follow.
+    // The host's own windows and menus use the same appearance.
     const isFixed = appearance === 'dark' || appearance === 'light';
     platform.ipc
       .invoke(isFixed ? 'dark-mode:toggle' : 'dark-mode:system', ...(isFixed ? [appearance] : []))
@@ -27,11 +27,10 @@ function useAppearance(): void {
   }, [appearance]);
 }
 
-/** The application with its look and its keys. */
 export function AppContainer() {
   useAppearance();
   useAppKeys();
-  // Texts are looked up while drawing, so another language has everything drawn again.
+  // Texts are looked up during rendering, so a new language must render everything again.
   useSelector((state: RootState) => state.common.appLanguage);
   return (
     <ToolkitProvider>

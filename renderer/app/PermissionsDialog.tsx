@@ -36,7 +36,7 @@ interface PermissionsDialogProps {
   onClose: () => void;
 }
 
-/** Asks, once, for what a meeting capture needs of macOS. */
+/** Explains which macOS permissions a meeting recording needs. */
 export function PermissionsDialog({ isOpen, statuses, onClose: close }: PermissionsDialogProps) {
   const isScreenGranted = statuses.screen === 'granted';
   const openSettings = () =>

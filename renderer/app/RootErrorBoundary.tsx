@@ -3,12 +3,12 @@ import { couldNotStartTexts, errorTextOf, logRootFailure, showPage } from './cou
 
 interface Props {
   children: ReactNode;
-  /** How the log names it. */
+  /** Prefix for the log lines. */
   tag?: string;
   texts?: typeof couldNotStartTexts;
 }
 
-/** Shows what went wrong when nothing below could. */
+/** Shows the error and a reload button when rendering failed and no inner error boundary caught it. */
 export class RootErrorBoundary extends Component<Props, { errorText: string | null }> {
   override state = { errorText: null as string | null };
 

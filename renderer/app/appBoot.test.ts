@@ -41,7 +41,7 @@ beforeEach(() => {
   missing = false;
 });
 
-it('starts the features in order once the bootstrap has settled, and anew for a newer answer only', () => {
+it('starts the features in order after the bootstrap, and again only for a newer bootstrap response', () => {
   const app = boot();
   app.start();
   expect(calls).toEqual(['hydrate']);
@@ -53,14 +53,14 @@ it('starts the features in order once the bootstrap has settled, and anew for a 
   expect(change(app, { isLoggedIn: true, sessionId: 't' })).toEqual(['hydrate']);
 });
 
-it('starts the push connection when the person becomes known', () => {
+it('starts the push connection as soon as the user ID is known', () => {
   const app = boot();
   state = { ...signedIn, currentUserId: '' };
   expect(change(app, { bootstrapStatus: 'unsupported', bootstrapSettled: true })).toEqual(['theme']);
   expect(change(app, { currentUserId: 7 })).toEqual(['hydrate', 'push']);
 });
 
-it('asks again after an outage, and every five minutes while the rail is incomplete', () => {
+it('requests the bootstrap again after an outage, and every five minutes while the rail is incomplete', () => {
   vi.useFakeTimers();
   const app = boot();
   app.start();
@@ -77,7 +77,7 @@ it('asks again after an outage, and every five minutes while the rail is incompl
   expect(calls).toEqual([]);
 });
 
-it('lets a feature that has started go on once both the internet and the server are back', () => {
+it('reconnects a running feature once both the internet and the server are back', () => {
   const app = boot();
   app.start();
   change(app, { bootstrapStatus: 'ready', bootstrapSettled: true });
@@ -86,7 +86,7 @@ it('lets a feature that has started go on once both the internet and the server 
   expect(change(app, { serverDown: false })).toEqual(['theme goes on']);
 });
 
-it('asks again by itself for what an outage at the start has kept from it, until it is there', () => {
+it('retries after an outage during startup until every feature has its configuration', () => {
   vi.useFakeTimers();
   const app = boot();
   app.start();

@@ -3,7 +3,7 @@ import { log } from '../foundation/log/log';
 const RAIL_RETRY_MS = 300_000;
 const INCOMPLETE_RETRY_MS = 30_000;
 
-/** What the order of the start depends on. */
+/** The state that decides which features can start. */
 export interface AppBootState {
   isLoggedIn: boolean;
   sessionId: string | null;
@@ -16,28 +16,28 @@ export interface AppBootState {
   railIncomplete: boolean;
 }
 
-/** One feature's start. It runs once for each answer of the bootstrap, and again when it fails. */
+/** Starts one feature. Runs once for each bootstrap response, and again after a failure. */
 export interface BootStep {
   name: string;
   run: () => unknown;
-  /** Waits until the server has said who the person is. */
+  /** True when the step must wait for the ID of the signed-in user. */
   needsUser?: boolean;
-  /** The feature has no configuration yet: worth another try when the connection is back. */
+  /** True while the feature has no configuration. It is then started again when the connection is back. */
   isMissing?: () => boolean;
-  /** What a feature that has started makes up for when the connection is back. */
+  /** Called when the connection is back, so that a running feature can load what it missed. */
   reconnected?: () => unknown;
 }
 
 interface AppBootOperations {
   hydrateDesktopBootstrap: () => unknown;
   applyLanding: () => unknown;
-  /** In the order in which they start. */
+  /** Run in this order. */
   steps: readonly BootStep[];
 }
 
 /**
- * Decides when each feature starts after a sign-in: first the bootstrap is asked, once it has settled the features
- * follow in order, and a newer answer starts them anew.
+ * Decides when each feature starts after a sign-in. The bootstrap is requested first. When it has finished, the
+ * features start in order. A newer bootstrap response starts them again.
  */
 export function createAppBoot(getState: () => AppBootState, operations: AppBootOperations) {
   const booted = new Set<BootStep>();
@@ -48,7 +48,7 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
 
   const isSignedIn = () => getState().isLoggedIn && Boolean(getState().sessionId);
 
-  /** A failure, now or later, lets the next trigger try again. */
+  /** Calls `onFailure` when `run` throws or its promise rejects, so that the next trigger can try again. */
   function attempt(name: string, run: () => unknown, onFailure: () => void): void {
     const fail = (failure: unknown) => {
       onFailure();
@@ -95,7 +95,7 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
   const isIncomplete = () =>
     getState().bootstrapStatus === 'failed' || operations.steps.some((step) => booted.has(step) && step.isMissing?.());
 
-  /** The server of a client that started during an outage may come back without a word: then only asking shows it. */
+  /** Retries regularly. When the app started during an outage, no event reports that the server is back. */
   function watchIncomplete(): void {
     if (!isIncomplete()) {
       clearInterval(incompleteTimer);

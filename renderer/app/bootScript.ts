@@ -1,8 +1,8 @@
 import { guessLanguage } from '../foundation/text/pageLanguage';
 
 /**
- * Runs on its own file, so that it works even when the application's code doesn't load: it marks the page with the
- * operating system, tells the host about page errors, and explains a page that doesn't start.
+ * Built as a separate file, so that it works even when the app's code does not load. It adds the operating system's
+ * class to the page, reports page errors to the host, and shows help when the app does not start.
  */
 interface BootWindow {
   __ZEDAV_RENDERER_BOOTSTRAPPED__?: boolean;
@@ -40,7 +40,7 @@ function explainNoStart(): void {
   });
 }
 
-// The first look at each storage waits for it: better now, while the application's code still loads.
+// The first access to each storage blocks. It happens here, while the app's code is still loading.
 void sessionStorage.length;
 guessLanguage();
 

@@ -9,14 +9,14 @@ import { getTheme, themeFromAnswer } from '../server/brandingService';
 import { selectTasksConfigStatus } from '../tasks/taskSelectors';
 import type { BootStep } from './appBoot';
 
-/** The bootstrap brings the tenant's look; an older server is asked for it. */
+/** Applies the company's colours. They come with the bootstrap, but older servers need a separate request. */
 const applyServerTheme = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const branding = selectBootstrapBranding(getState());
   if (branding === undefined) themeApply(await getTheme(getState().auth.sessionId));
   else if (branding) themeApply(themeFromAnswer(branding));
 };
 
-/** What starts after a sign-in, in this order. A feature adds its own line. */
+/** The features that start after a sign-in, in this order. */
 export const bootSteps: readonly BootStep[] = [
   {
     name: 'bootstrapTarnisRealtime',

@@ -2,7 +2,7 @@ import { CloudOff, type LucideIcon, WifiOff } from 'lucide-react';
 
 export type ConnectionProblem = 'network' | 'server';
 
-/** The one problem worth telling; without a network nothing else can be known. */
+/** Returns the problem to show. Without a network, the state of the servers is unknown. */
 export function connectionIssue(
   isOnline: boolean,
   messagingDown: boolean,

@@ -1,6 +1,6 @@
 import { log } from '../foundation/log/log';
 
-/** Never translated: the texts may be what failed. */
+/** Not translated, because loading the translations may be what failed. */
 export const couldNotStartTexts = {
   title: 'Dadizi Desktop could not start',
   advice: 'Reload to try again. If it keeps happening, copy the details below and send them to VuzirOdez Support.',
@@ -25,7 +25,7 @@ export function logRootFailure(line: string, tag: string, error: unknown, compon
     const stack = (error as Partial<Error> | null)?.stack;
     log.error(line, { tag, component: 'root', stack, componentStack, redacted: false });
   } catch {
-    // The screen matters more than its log line.
+    // The error screen must appear even if logging fails.
   }
 }
 
@@ -36,7 +36,7 @@ function element<Tag extends keyof HTMLElementTagNameMap>(
   return Object.assign(document.createElement(tag), fields);
 }
 
-/** For an error that no boundary caught: the page is gone, so the screen is made of plain elements. */
+/** Shows an error that no boundary caught. React has removed the page by then, so this uses plain DOM elements. */
 export function showUncaughtError(error: unknown, componentStack?: string): void {
   logRootFailure('[index] uncaught render error — root unmounted', '[index]', error, componentStack);
   const root = document.getElementById('root_webchat');

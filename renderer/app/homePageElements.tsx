@@ -20,11 +20,11 @@ interface Panel {
   View: ComponentType;
 }
 
-/** Whether the company lets the person chat. */
+/** True when the user may use the chat. */
 export const selectHasChat = (state: RootState): boolean =>
   selectChatAppAccessible(state) && !selectNoAppsEnabled(state);
 
-/** An app that fills the page. */
+/** Apps that fill the page. */
 export const wholePanels: readonly Panel[] = [
   {
     isShown: ({ navigation }) => navigation.showAskAiPanel,
@@ -37,7 +37,7 @@ export const wholePanels: readonly Panel[] = [
   },
 ];
 
-/** The left column holds one of them: the first that shows. */
+/** The left column shows the first of these whose `isShown` is true. */
 export const leftPanels: readonly Panel[] = [
   { isShown: ({ navigation }) => navigation.showProfilePreviewPanel, View: ProfilePreviewPanel },
   { isShown: (state) => state.navigation.showChatNavigationPanel && selectHasChat(state), View: ChatNavPanelContainer },
@@ -56,8 +56,8 @@ const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelCo
 const AskAiDock = lazyView(async () => (await import('../askAi/dock/AskAiDock')).AskAiDock);
 
 /**
- * Loads what the first opened chat needs, one after the other: the panel, what draws formatted messages, the search, and
- * the threads and Ask AI, where people type as soon as they have opened one.
+ * Preloads the code that the first opened chat needs, one part after the other: the panel, message formatting, search,
+ * threads and Ask AI.
  */
 export async function preloadChat(): Promise<void> {
   await ChatPanel.preload();
@@ -73,7 +73,7 @@ const isViewOpen =
   ({ chatViews, channels }: RootState): boolean =>
     chatViews.open === view && !channels.browse.open;
 
-/** What may lie over the open conversation; a view adds its own line, each a `lazyView`. */
+/** Views that can cover the open conversation. Each is a `lazyView`. */
 export const centerPanels: readonly Panel[] = [
   {
     isShown: ({ channels }) => channels.browse.open,
@@ -108,11 +108,11 @@ export const centerPanels: readonly Panel[] = [
 ];
 
 interface SidePanel extends Panel {
-  /** Names the handle that sets its width. */
+  /** Accessible name of the handle that resizes the panel. */
   resizeLabel?: string;
 }
 
-/** Beside the conversation stands one of them: the first that shows. */
+/** The column beside the conversation shows the first of these whose `isShown` is true. */
 export const sidePanels: readonly SidePanel[] = [
   {
     isShown: isTeamInfoVisible,

@@ -38,12 +38,12 @@ function start(root: HTMLElement): void {
   const language = localStorage.getItem('appLanguage');
   changePageLanguage(language);
   const noteId = noteWindowIdFromLocation();
-  // The host speaks the main window's language.
+  // Only the main window sets the host's language.
   if (noteId === null) platform.ipc.send('app:language', language ?? 'en-US');
   KV.unreadChatsCount ??= 0;
   KV.isCurrentUserDnd ??= false;
   window.__ZEDAV_RENDERER_BOOTSTRAPPED__ = true;
-  // Before the first drawing, which would otherwise flash in the client's own colours.
+  // Must happen before the first render, or the default colours would flash.
   applyStoredAppearance();
   store.dispatch(applyRememberedBranding());
   const reactRoot = createRoot(root, {
@@ -61,16 +61,16 @@ function start(root: HTMLElement): void {
       .catch(showUncaughtError);
     return;
   }
-  // The last run ended in the middle of a sign-in: it begins anew.
+  // The app was closed during a sign-in, which must start from the beginning.
   if (selectIsStepOutstanding(store.getState())) store.dispatch(logout());
   const { isLoggedIn } = store.getState().auth;
-  // Sets the address before the first drawing, which would otherwise be that of "/".
+  // Set before the first render, which would otherwise show the page for "/".
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
   const show = () => {
-    // The chats are there when the page opens.
+    // Loads the stored chats first, so that they are visible in the first render.
     if (isLoggedIn) store.dispatch(showStoredChats());
     draw(<AppContainer />);
-    // A sign-out then shows the sign-in page at once.
+    // Lets a later sign-out show the sign-in page immediately.
     if (isLoggedIn) whenIdle(preloadLogin);
   };
   Promise.all([loadTranslations(language), !isLoggedIn && preloadLogin()])

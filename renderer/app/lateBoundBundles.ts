@@ -1,6 +1,6 @@
 /**
- * The bundles that lower layers reach by name. Each registers itself when its module loads, so they are loaded here,
- * before anything can ask for them.
+ * Bundles that lower layers use by name. Each registers itself when its module loads, so all of them are loaded here
+ * before they are needed.
  */
 import '../auth/AuthActions';
 import '../auth/AuthService';
@@ -8,7 +8,7 @@ import '../chats/lifecycle/ChatsActions';
 import '../navigation/navigationActions';
 import '../realtime/TarnisRealtimeActions';
 
-/** What features do about events, which may come as soon as the person is signed in. */
+/** These modules handle events, which may arrive immediately after the sign-in. */
 import '../channels/joinRealtime';
 import '../channels/teamInfo/joinRealtime';
 import '../composer/joinRealtime';

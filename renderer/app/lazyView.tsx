@@ -3,7 +3,7 @@ import { afterFirstPaint, afterPaint } from '../foundation/afterPaint';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import { comingViews } from '../foundation/meantInput/viewChanges';
 
-/** Calls once what the page has opened shows. */
+/** Calls `work` once after all mounted views have loaded and are painted. */
 export function whenShown(work: () => void): () => void {
   let stop = afterPaint(function look() {
     if (comingViews.size > 0) stop = afterPaint(look);
@@ -13,9 +13,9 @@ export function whenShown(work: () => void): () => void {
 }
 
 /**
- * A component in a file of its own, which loads when it is first drawn or before, with `preload`. Until then its place
- * stays empty, or holds `Meanwhile`. React's own way shows it a third of a second late, to spare people placeholders that there are none of.
- * When it can't be loaded or drawn, a retry stands in its place, and all around it goes on.
+ * Returns a component whose code is loaded when it is first rendered, or earlier with `preload`. Until then it renders
+ * nothing, or `Meanwhile`. Unlike React's `Suspense`, it does not delay the loaded view by 300 ms. A component that
+ * can't be loaded or rendered is replaced by a retry button.
  */
 export function lazyView<Props extends object>(load: () => Promise<ComponentType<Props>>, Meanwhile?: ComponentType) {
   let loaded: ComponentType<Props> | undefined;
@@ -28,7 +28,7 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
     useEffect(() => {
       if (View) return;
       const fail = (failure: unknown) => {
-        // Thrown while drawing, where the error handler takes it.
+        // Thrown during rendering, because the error boundary catches nothing else.
         setView(() => {
           throw failure;
         });
@@ -45,7 +45,7 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
 
 const LONGEST_WAIT_MS = 1000;
 
-/** For what must not hold up the first view. */
+/** Runs work that must not delay the first view. */
 export function whenIdle(work: () => unknown): () => void {
   let stop = afterFirstPaint(() => {
     const handle = requestIdleCallback(work, { timeout: LONGEST_WAIT_MS });
@@ -54,7 +54,7 @@ export function whenIdle(work: () => unknown): () => void {
   return () => stop();
 }
 
-/** Draws its content once the first view stands. */
+/** Renders its children after the first view has been painted. */
 export function AfterFirstView({ children }: { children: ReactNode }) {
   const [isDue, setIsDue] = useState(false);
   useEffect(() => whenIdle(() => setIsDue(true)), []);

@@ -10,14 +10,14 @@ import type { AppThunk } from '../foundation/store/store';
 import { updatedNoticeShown } from '../updates/appUpdateSlice';
 import { noteWindowsKeysChange } from '../updates/windowsKeysChange';
 
-/** An application that was updated since its last run says so. */
+/** Shows a notice when the app was updated since its last run. */
 const noteAppVersion =
   (stored: string | null, running: string): AppThunk =>
   (dispatch) => {
     if (stored && compareSemver(running, stored) === 1) dispatch(updatedNoticeShown(running));
   };
 
-/** An update must not lose the start at login; a first run offers it. */
+/** Sets "start at login" again after an update, which could otherwise lose it. On the first run, it is switched on. */
 async function keepStartAtLogin(stored: string | null, running: string): Promise<void> {
   if (!stored) {
     platform.ipc.send('set-login-item-setting', { openAtLogin: true, firstRun: true });
@@ -32,7 +32,7 @@ async function keepStartAtLogin(stored: string | null, running: string): Promise
   }
 }
 
-/** The host may have to run a program for it while the page waits. */
+/** Runs after the first paint, because the host may have to start a program to find the ID. */
 async function noteMachine(): Promise<void> {
   try {
     KV.device_id = await getMachineId();

@@ -39,7 +39,7 @@ beforeEach(() => {
   };
 });
 
-/** What was known stays; a view that knows nothing says that it couldn't read. */
+/** During an outage, known data stays visible, and a view without data shows an error. */
 it.each<[string, () => unknown, () => unknown, unknown]>([
   [
     'the members of a room',
@@ -106,12 +106,12 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     () => getState().modals.readReceiptReportModal.error,
     true,
   ],
-])('takes no answer about %s for an empty one', async (_what, read, shown, expected) => {
+])('does not treat a failed request for %s as an empty list', async (_what, read, shown, expected) => {
   await read();
   expect(shown()).toEqual(expected);
 });
 
-it('says of a search that it went wrong, and asks for a count again until it is there', async () => {
+it('reports a failed search, and retries a count until it succeeds', async () => {
   expect(await dispatch(searchPeopleAsync('emma'))).toMatchObject({ people: [], error: expect.any(String) });
   expect(await dispatch(listChannelGroupsAsync(''))).toMatchObject({ groups: [], error: expect.any(String) });
 

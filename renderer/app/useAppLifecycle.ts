@@ -62,7 +62,7 @@ function onRouteChange(): void {
   log.info('[hashchange]', location.hash);
 }
 
-/** What the application does once, when its window opens. Answers how to undo it. */
+/** Runs once when the window opens. Returns a function that undoes it. */
 function startUp(): () => void {
   const { logEveryThing, clearOpenChat } = getLocalPref();
   if (clearOpenChat) dispatch(setOpenedList([]));
@@ -73,7 +73,7 @@ function startUp(): () => void {
     dispatch(commonActions.checkConnectivityWeb());
     void dispatch(loadUpdateStatus());
   }
-  // Of the last run, when the person didn't want to stay signed in or the server was down.
+  // Reports sign-outs of the previous run that the server has not received yet.
   void tellServersOfEnds();
   if (!store.getState().auth.isLoggedIn) openRoute('/login');
   else if (!isDesktopBuild) void dispatch(loginWithFlex());

@@ -6,10 +6,10 @@ function followRoute(tell: () => void): () => void {
   return () => removeEventListener('hashchange', tell);
 }
 
-/** The page that the address names after its "#". */
+/** Returns the part of the address after the "#". */
 export const useRoute = (): string => useSyncExternalStore(followRoute, () => location.hash.slice(1) || '/');
 
-/** Leads on, and leaves nothing to go back to. */
+/** Goes to another page and replaces the current history entry. */
 export function Redirect({ to }: { to: Route }): null {
   useEffect(() => location.replace(`#${to}`), [to]);
   return null;

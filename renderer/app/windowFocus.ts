@@ -17,21 +17,24 @@ import { retryConnectivityNow } from './retryConnectivityNow';
 
 const LONG_AWAY_MS = 8 * HOUR_MS;
 
-/** A client that opens while the server is down never gets as far as a connection that could be lost. */
+/**
+ * True when the app has not reached the server since it started. The push connection then never existed, so it can't be
+ * reported as lost.
+ */
 const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootState) =>
   status === 'failed' || (status === 'loading' && attemptsFailed > 0);
 
 export const isMessagingDown = (state: RootState): boolean =>
   selectRealtimeUnavailable(state) || (state.tarnisRealtime.connectionState !== 'connected' && hasHeardNothing(state));
 
-/** The person is back: nothing needs to draw their attention any more. */
+/** Called when the user returns. Stops the icon from asking for attention. */
 export function quietBadge(): void {
   const state = store.getState();
   updateBadge(selectIconCount(state), false, true, false, false, state.chats.importantChatCount > 0);
 }
 
 export function onWindowFocus(): void {
-  // The unlock tells of it again.
+  // While the screen is locked, the focus event is ignored. Unlocking calls this function again.
   if (isScreenLocked()) return;
   KV.isOnFocus = true;
   store.dispatch(personIsThere());
@@ -47,7 +50,7 @@ export function onWindowFocus(): void {
   retryConnectivityNow();
 }
 
-/** A window that was open for a working day is brought up to date while nobody looks. */
+/** Refreshes the data after eight hours, when the user leaves the window and would not notice. */
 export function onWindowBlur(): void {
   KV.isOnFocus = false;
   store.dispatch(windowLeft());
@@ -61,9 +64,9 @@ export function onWindowBlur(): void {
   if (isDesktopBuild || !reloadTab()) void store.dispatch(refreshCurrentData());
 }
 
-/** Many lockers leave the window its focus. */
+/** Needed because the window often keeps its focus while the screen is locked. */
 export function onScreenLock(isLocked: boolean): void {
-  // At once: nobody behind a lock counts as back.
+  // Must be set first, because `onWindowFocus` ignores events while the screen is locked.
   setScreenLocked(isLocked);
   if (isLocked) onWindowBlur();
   else if (document.hasFocus()) onWindowFocus();

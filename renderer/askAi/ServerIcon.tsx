@@ -14,7 +14,7 @@ import {
 } from 'lucide-react';
 import { Icon } from '../foundation/controls/Icon';
 
-/** The server names icons of another set. */
+/** Maps the server's icon names, which come from another icon set. */
 const icons = new Map<string, LucideIcon>([
   ['fa-book', BookOpen],
   ['fa-calendar', CalendarDays],
@@ -31,7 +31,7 @@ const icons = new Map<string, LucideIcon>([
 interface ServerIconProps {
   name?: string;
   size?: number;
-  /** For a name that isn't known. */
+  /** Shown when the name is unknown. */
   otherwise?: LucideIcon;
 }
 

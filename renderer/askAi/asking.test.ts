@@ -2,7 +2,10 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { playAsking } from './testAsking';
 
-/** `ASKING_SEED=7 npx vitest run renderer/askAi/asking.test.ts` plays one, `ASKING_RUNS=1000` as many. */
+/**
+ * To repeat a single run: `ASKING_SEED=7 npx vitest run renderer/askAi/asking.test.ts`. `ASKING_RUNS=1000` sets the
+ * number of runs.
+ */
 const { ASKING_SEED, ASKING_RUNS } = process.env;
 const first = Number(ASKING_SEED ?? 1);
 const count = Number(ASKING_RUNS ?? (ASKING_SEED ? 1 : 12));
@@ -15,7 +18,7 @@ afterAll(() => {
   vi.unstubAllGlobals();
 });
 
-it('never brings an answer, a confirmation or a form into another conversation or account, whatever happens', {
+it('never shows an answer, a confirmation or a form in another conversation or account', {
   timeout: 7_200_000,
 }, async () => {
   const bad: string[] = [];

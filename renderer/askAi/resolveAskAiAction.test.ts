@@ -21,7 +21,7 @@ beforeEach(() => {
   store.dispatch(addMessages({ m1: aMessage({ id: 'm1', aiAffordances: { provenance: 'summary' } }) }));
 });
 
-it('shows what became of a proposal, also when somebody else had settled it before', async () => {
+it('shows the outcome of a proposed action, even if another user has decided it first', async () => {
   send.mockResolvedValueOnce(payload('confirmed'));
   await store.dispatch(confirmAskAiActionAsync(decision));
   expect(send.mock.lastCall?.[0]).toBe('/api/v1/chat/ask_ai/actions/r1/confirm');
@@ -32,13 +32,13 @@ it('shows what became of a proposal, also when somebody else had settled it befo
   expect(toast).not.toHaveBeenCalled();
 });
 
-it('says when the answer did not arrive', async () => {
+it('shows an error when a decision can’t be sent', async () => {
   send.mockRejectedValueOnce({ error: 'forbidden' });
   await store.dispatch(confirmAskAiActionAsync(decision));
   expect([toast.mock.lastCall?.[0], affordances()?.actionRequest]).toEqual(['ask_ai_action_failed', undefined]);
 });
 
-it('is busy with a proposal until it is settled, and settles it once', async () => {
+it('marks a proposed action as busy while a decision is being sent, and sends only one', async () => {
   const isBusy = () => store.getState().askAi.resolvingActionIds.r1 === true;
   send.mockClear();
   let settle = (_answer: unknown) => {};

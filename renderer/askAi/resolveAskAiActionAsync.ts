@@ -9,11 +9,11 @@ import { askAiActions } from './state/askAiSlice';
 
 interface Decision {
   actionRequestId: string;
-  /** The message that proposes the action. */
+  /** ID of the message that proposes the action. */
   messageId: string;
 }
 
-/** Answers what the AI proposed in a message; the message then shows what became of it. */
+/** Confirms or cancels an action that the assistant has proposed in a message. The message then shows the outcome. */
 const resolveAskAiActionAsync =
   (
     { actionRequestId, messageId }: Decision,

@@ -1,5 +1,2 @@
-/**
- * Numbers by which a late answer about saved answers is told: a newer load, or a change that began or ended meanwhile,
- * makes it stale.
- */
+/** Counters that show whether a response about saved answers is outdated, because of a newer request or a change. */
 export const savedAnswerLoads = { list: 0, marks: 0, changes: 0 };

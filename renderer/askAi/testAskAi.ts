@@ -9,7 +9,7 @@ import { AppNav } from '../foundation/session/AppNav';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 
-/** A page of Ann's at a company that has the assistant, and requests that a test may hold back. */
+/** Signs in as Ann on a mock server that offers the assistant. Tests can delay single responses. */
 export function openAskAiPage(delayMs = () => 1) {
   const tenant = new MemoryTenant({
     delayMs,
@@ -60,14 +60,17 @@ export function openAskAiPage(delayMs = () => 1) {
     signIn,
     signOut,
     token: signIn('Ann'),
-    /** Writes down what is still being answered. */
+    /** Finishes all answers that are being written. */
     finishAnswers() {
       const { company } = tenant;
       for (const person of company.people.values())
         for (const conversation of assistanceOf(company, person).conversations.values())
           finishAnswer(company, conversation);
     },
-    /** Keeps the answer to the next request for the path, which has `arrived` at the company, until its `release`. */
+    /**
+     * Delays the response to the next request for `path`. `arrived` resolves when the server has received the request.
+     * `release` sends the response.
+     */
     holdBack(path: string) {
       let arrive = () => {};
       let release = () => {};

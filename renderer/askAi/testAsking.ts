@@ -18,13 +18,16 @@ const STEPS = 60;
 const people = ['Ann', 'Ben'];
 const askAi = () => store.getState().askAi;
 
-/** What an answer shows has to be what the server wrote in the same conversation, or the beginning of it. */
+/**
+ * Returns the displayed answers that the server has not written in this conversation. An answer may be displayed only
+ * up to a certain point.
+ */
 function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Turn[]): AskAiMessageRecord[] {
   const answers = turns.filter(({ role }) => role === 'assistant');
   const strangers: AskAiMessageRecord[] = [];
   for (const message of shown) {
     const { role, content, partial, confirmation } = message;
-    // What refuses a second decision is told to the client alone.
+    // This response to a second decision is not stored on the server.
     if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(
@@ -37,8 +40,8 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
 }
 
 /**
- * Two people ask at one device, one after the other, and leave, stop, agree and fill in forms while the network comes and
- * goes. Gives all that turned up where it doesn't belong. Timers have to be faked.
+ * Simulates two users who take turns on one device. They ask, cancel, confirm and submit forms in random order, with
+ * network failures. Returns a list of errors, for example answers in the wrong conversation. Needs fake timers.
  */
 export async function playAsking(seed: number, tell: (line: string) => void = () => {}): Promise<string[]> {
   const next = randomFrom(seed);
@@ -52,7 +55,7 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   const agreed = new Set<string>();
   const wrong: string[] = [];
 
-  /** What was asked right after "New chat": each has to be the first in its conversation. */
+  /** Questions that were asked right after a new chat was started. Each must be the first one in its conversation. */
   const openings = new Set<string>();
 
   const ask = (question: string) => void store.dispatch(sendAskAiQuestionAsync(question));
@@ -115,7 +118,7 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     changeAccount: () => signInAs(people[random(2)] ?? 'Ann'),
   };
   const names = Object.keys(steps);
-  /** People do what they are asked for more often than anything else. */
+  /** Confirmations and forms are answered more often than other steps are chosen, because real users do that too. */
   const chooseStep = (): string => {
     const last = askAi().messages.at(-1);
     if (random(2) && last?.confirmation && !last.confirmation.resolved) return 'decide';
@@ -123,7 +126,10 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     return random(2) ? 'ask' : (names[random(names.length)] as string);
   };
 
-  /** What was shown of answers that were still being written, and how many that begin so there have to be in the end. */
+  /**
+   * Texts of unfinished answers that were displayed. In the end, at least `times` answers of the conversation must
+   * start with this text.
+   */
   const growing: { turns: readonly Turn[]; content: string; times: number }[] = [];
   const countOf = (turns: readonly Turn[], content: string) =>
     turns.filter(({ text }) => text.startsWith(content)).length;
@@ -134,7 +140,7 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     const { partial, content = '' } = messages.at(-1) ?? {};
     if (partial && content && conversationId) growing.push({ turns, content, times: 1 });
     const [first, ...others] = strangersAmong(messages, turns);
-    // One may still be being written there.
+    // One unknown answer is allowed, because it may still be in progress on the server. It is checked at the end.
     if (first) growing.push({ turns, content: first.content, times: 1 + countOf(turns, first.content) });
     for (const { content: text, confirmation } of others)
       wrong.push(

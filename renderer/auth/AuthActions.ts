@@ -11,7 +11,7 @@ import { getDomainConfigAsync } from './domainConfig/getDomainConfigAsync';
 import { getMe } from './profile/getMe';
 import { parseUser } from './profile/parseUser';
 
-/** For the layers below, which sign out without importing the sign-in code. Others import the single module. */
+/** Lets lower layers sign out without importing the sign-in code. Other modules import the single actions. */
 export const AuthActions = {
   login,
   loginSso,

@@ -5,7 +5,7 @@ import { loginFromMR } from './session/oneTimeToken';
 import { refresh } from './session/refreshSession';
 import { login, loginSso, ssoInitiate } from './session/signInRequests';
 
-/** The client of the tenant's session endpoints. It remembers nothing but what it writes to local storage. */
+/** Requests for signing in and out. The only state is in local storage. */
 export const AuthService = {
   login,
   loginSso,

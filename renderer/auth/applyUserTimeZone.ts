@@ -5,7 +5,7 @@ import { configSuccess } from './authCreators';
 export const nonEmptyOr = <Fallback>(value: unknown, fallback: Fallback): string | Fallback =>
   typeof value === 'string' && value.trim() ? value : fallback;
 
-/** True when it changed the zone. */
+/** Returns true when the time zone has changed. */
 export const applyUserTimeZone =
   (zone: unknown): AppThunk<boolean> =>
   (dispatch, getState) => {

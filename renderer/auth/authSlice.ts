@@ -11,7 +11,7 @@ export interface AuthState {
   sessionId: string | null;
   domain: string;
   username: string;
-  /** Only ever empty: no password is kept. */
+  /** Always empty, because passwords are not stored. */
   password: string;
   authInProgress: boolean;
   loginError: string | null;
@@ -23,9 +23,9 @@ export interface AuthState {
   user?: Record<string, unknown>;
 }
 
-/** What local storage holds now: read anew whenever the store is built, so that a sign-out leaves nothing behind. */
+/** Reads the session from local storage. Runs whenever the store is reset, so that nothing remains after a sign-out. */
 function storedSession(): AuthState {
-  // A note's own window opens in the middle of a session.
+  // A note window opens during a session and must not delete it.
   if (noteWindowIdFromLocation() === null) wipeSessionOnFirstRun();
   const { SessionId, Domain, Username } = new AppNav();
   const conf = { ...Conf.Get() };

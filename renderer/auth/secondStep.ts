@@ -1,7 +1,10 @@
 import type { Conf } from '../foundation/config/Conf';
 import type { RootState } from '../foundation/store/store';
 
-/** The company still wants proof of who it is. Signed in means: with a token, and nothing of this outstanding. */
+/**
+ * True while the company still requires the second step of the sign-in. Until then, a user with a token does not count
+ * as signed in.
+ */
 export const isStepOutstanding = ({ MustValidate2Fa, enable2FASettings }: Partial<Conf>): boolean =>
   Boolean(MustValidate2Fa && enable2FASettings);
 

@@ -73,7 +73,7 @@ beforeEach(() => {
 });
 
 describe('signing in', () => {
-  it('stores the session, makes the person known and goes home', async () => {
+  it('stores the session, loads the user and opens the home page', async () => {
     await store.dispatch(login('acme.example', 'Ann.Lee', 'secret'));
     const { auth, peopleData } = store.getState();
     expect(auth).toMatchObject({
@@ -100,7 +100,7 @@ describe('signing in', () => {
     [{ error: { message: 'Your account was deactivated.' } }, 403, 'Your account was deactivated.'],
     [{ errors: ['', { message: 'Locked' }] }, 500, 'Locked'],
     [{}, 200, /went wrong/],
-  ])('tells why the server refuses: %j', async (body, status, text) => {
+  ])('shows why the server rejects the sign-in: %j', async (body, status, text) => {
     answers[LOGIN] = json(body, status);
     await store.dispatch(login('acme.example', 'ann', 'wrong'));
     expect(store.getState().auth).toMatchObject({ isLoggedIn: false, authInProgress: false });
@@ -108,14 +108,14 @@ describe('signing in', () => {
     expect(AppNav.Get().SessionId).toBeFalsy();
   });
 
-  it('keeps no token of a sign-in that fails after it', async () => {
+  it('deletes the tokens when loading the profile fails', async () => {
     answers[PROFILE] = json({ message: 'Not today' }, 500);
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(store.getState().auth.loginError).toBe('Not today');
     expect([AppNav.Get().SessionId, AppNav.Get().RefreshToken].filter(Boolean)).toEqual([]);
   });
 
-  it('is not undone by a link whose answer comes later', async () => {
+  it('ignores the late response of a sign-in link', async () => {
     const toast = vi.spyOn(toasts, 'showToast');
     let answer = () => {};
     answers['/api/one_time_token.json'] = () =>
@@ -131,7 +131,7 @@ describe('signing in', () => {
     expect(toast).not.toHaveBeenCalled();
   });
 
-  it('by a link keeps the window until the company has answered', async () => {
+  it('by a link blocks the window until the server has responded', async () => {
     const toast = vi.spyOn(toasts, 'showToast');
     let answer = () => {};
     answers['/api/one_time_token.json'] = () => new Promise((resolve) => (answer = () => resolve(json({})())));
@@ -148,7 +148,7 @@ describe('signing in', () => {
   it.each([
     ['eve@acme.example', 8],
     ['K-1204', 9],
-  ])('by a link that names %s brings nobody else into the window', async (userName, userID) => {
+  ])('by a link for %s accepts no other account', async (userName, userID) => {
     const toast = vi.spyOn(toasts, 'showToast');
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
     answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
@@ -161,7 +161,7 @@ describe('signing in', () => {
     expect(toast).toHaveBeenCalledWith('sign_in_link_failed', 'error', expect.anything());
   });
 
-  it('by a link is none before the company’s second step is passed', async () => {
+  it('by a link is not finished before the second step', async () => {
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
     const configurations = { two_factor_auth: 'code', enable_two_fa_settings: 'true', auth_url: '/step' };
     answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
@@ -173,7 +173,7 @@ describe('signing in', () => {
       { domain: 'acme.example', token: 'link', userId: 8, url: '/step' },
     ]);
     expect([store.getState().auth.isLoggedIn, selectIsStepOutstanding(store.getState())]).toEqual([false, true]);
-    // As at the next start.
+    // Simulates a restart.
     KV.DomainConf = undefined;
     expect(authReducer(undefined, { type: '@@INIT' }).isLoggedIn).toBe(false);
     store.dispatch(twofaSuccess());
@@ -181,19 +181,19 @@ describe('signing in', () => {
     expect(authReducer(undefined, { type: '@@INIT' }).isLoggedIn).toBe(true);
   });
 
-  it('learns the address of somebody who signs in with their User ID', async () => {
+  it('learns the email address of a user who signs in with their User ID', async () => {
     await store.dispatch(login('acme.example', 'K-1204', 'secret'));
     await store.dispatch(getMe());
     expect(store.getState().auth.user?.email).toBe(ann.user.email);
   });
 
-  it('ends an outage that began before it', async () => {
+  it('ends an earlier outage', async () => {
     KV.isServerDown = true;
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(KV.isServerDown).toBe(false);
   });
 
-  it('lets in nobody who has turned away, and ends their session at the server', async () => {
+  it('ignores a sign-in that the user has given up, and ends its session on the server', async () => {
     let answer = () => {};
     answers[PROFILE] = () => new Promise((resolve) => (answer = () => resolve(json(ann)())));
     const late = store.dispatch(login('acme.example', 'ann', 'secret'));
@@ -206,7 +206,7 @@ describe('signing in', () => {
     await vi.waitFor(() => expect(requestsTo(LOGOUT)).toMatchObject([{ token: 'Bearer new' }]));
   });
 
-  it('gives another person neither the configuration nor the open chats of the last one', async () => {
+  it('deletes the configuration and the open chats when another user signs in', async () => {
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     localStorage.setItem('openChatIds', '["G1"]');
     await store.dispatch(login('acme.example', 'ann', 'secret'));
@@ -217,7 +217,7 @@ describe('signing in', () => {
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
 
-  it('asks again with the deep link when the server takes no loopback address', async () => {
+  it('uses the deep link when the server does not accept a loopback address', async () => {
     answers[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
     await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
@@ -227,7 +227,7 @@ describe('signing in', () => {
     ]);
   });
 
-  it('tells an expired single sign-on from a refused one', async () => {
+  it('distinguishes an expired single sign-on from a rejected one', async () => {
     answers[EXCHANGE] = json({ error: { code: 'invalid_code' } }, 400);
     const sso = { businessId: 1, providerId: 2, code: 'c', state: 's' };
     await expect(store.dispatch(loginSso('acme.example', sso))).rejects.toMatchObject({
@@ -240,7 +240,7 @@ describe('signing in', () => {
 describe('the session', () => {
   beforeEach(() => store.dispatch(login('acme.example', 'ann', 'secret')));
 
-  it('goes on in a note window, also for somebody who will not stay signed in after the next start', () => {
+  it('continues in a note window, even if the user does not stay signed in after a restart', () => {
     AppNav.Set('staySignedIn', 'false');
     for (const [query, isLoggedIn] of [
       ['?noteWindow=12', true],
@@ -252,7 +252,7 @@ describe('the session', () => {
     }
   });
 
-  it('takes a new token, unless the person signed out meanwhile', async () => {
+  it('uses a renewed token, unless the user has signed out in the meantime', async () => {
     answers[REFRESH] = json({ access_token: 'newer' });
     await expect(AuthService.refresh()).resolves.toBe('newer');
     expect(store.getState().auth.sessionId).toBe('newer');
@@ -263,13 +263,13 @@ describe('the session', () => {
     expect(AppNav.Get().SessionId).toBe('');
   });
 
-  it('goes on with the token that another window has brought', async () => {
+  it('uses the token that another window has renewed', async () => {
     localStorage.setItem('SessionId', 'theirs');
     await expect(AuthService.refresh()).resolves.toBe('theirs');
     expect([store.getState().auth.sessionId, requestsTo(REFRESH).length]).toEqual(['theirs', 0]);
   });
 
-  it('is renewed when the other window’s token has expired too, as after a night', async () => {
+  it('is renewed when the other window’s token has expired too', async () => {
     localStorage.setItem('SessionId', 'theirs');
     answers[REFRESH] = json({ access_token: 'newer' });
     answers['/api/v1/a'] = () => json({}, sent.at(-1)?.token === 'Bearer newer' ? 200 : 401)();
@@ -283,12 +283,12 @@ describe('the session', () => {
     [json({}, 403), { code: 'REFRESH_REJECTED', status: 403 }],
     [json({}), { code: 'REFRESH_BAD_RESPONSE' }],
     [() => Promise.reject(new TypeError('offline')), { code: 'REFRESH_NETWORK_ERROR' }],
-  ])('says why there is no new token', async (answer, failure) => {
+  ])('reports why the token could not be renewed', async (answer, failure) => {
     answers[REFRESH] = answer;
     await expect(AuthService.refresh()).rejects.toMatchObject(failure);
   });
 
-  it('ends once, however many requests hear that it can’t be renewed', async () => {
+  it('ends only once when several requests fail to renew it', async () => {
     answers[REFRESH] = json({}, 401);
     answers['/api/v1/a'] = json({}, 401);
     const ask = () =>
@@ -298,25 +298,28 @@ describe('the session', () => {
     expect(store.getState().auth.sessionExpired).toBe(true);
   });
 
-  it.each([false, true])('ends at the server too, as soon as it can be reached (all cleared: %s)', async (clearAll) => {
-    answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
-    store.dispatch(AuthActions.logout(clearAll));
-    await vi.waitFor(() => expect(requestsTo(LOGOUT)).toHaveLength(1));
-    expect(AppNav.Get().RefreshToken).toBeFalsy();
-    answers[LOGOUT] = json({}, 429);
-    await tellServersOfEnds();
-    await tellServersOfEnds();
-    answers[LOGOUT] = json({});
-    const asked = requestsTo(LOGOUT).length;
-    await tellServersOfEnds();
-    expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
-    expect(requestsTo(LOGOUT).at(-1)).toMatchObject({ body: { refresh_token: 'renew' }, token: 'Bearer new' });
-    await tellServersOfEnds();
-    expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
-    expect(JSON.stringify(localStorage)).not.toContain('renew');
-  });
+  it.each([false, true])(
+    'also ends on the server as soon as it can be reached (everything deleted: %s)',
+    async (clearAll) => {
+      answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
+      store.dispatch(AuthActions.logout(clearAll));
+      await vi.waitFor(() => expect(requestsTo(LOGOUT)).toHaveLength(1));
+      expect(AppNav.Get().RefreshToken).toBeFalsy();
+      answers[LOGOUT] = json({}, 429);
+      await tellServersOfEnds();
+      await tellServersOfEnds();
+      answers[LOGOUT] = json({});
+      const asked = requestsTo(LOGOUT).length;
+      await tellServersOfEnds();
+      expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
+      expect(requestsTo(LOGOUT).at(-1)).toMatchObject({ body: { refresh_token: 'renew' }, token: 'Bearer new' });
+      await tellServersOfEnds();
+      expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);
+      expect(JSON.stringify(localStorage)).not.toContain('renew');
+    },
+  );
 
-  it('ends without a trace of the person, even when no tenant is stored any more', () => {
+  it('leaves no data of the user, even if no company is stored any more', () => {
     localStorage.setItem('chatsById', '{"G1":{}}');
     localStorage.setItem('peopleById', '{"7":{}}');
     AppNav.Delete('domain');

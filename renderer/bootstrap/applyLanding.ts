@@ -4,7 +4,10 @@ import { navigationSliceActions as navigation } from '../navigation/navigationSl
 import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { selectLandingApp, selectRail, selectRailApp } from './bootstrapSelectors';
 
-/** The flag that shows an app, and the action that opens it; the first one shown is on screen. */
+/**
+ * For each entry on the rail, the flag that shows its panel, and the action that opens it. If several flags are set,
+ * the first panel is visible.
+ */
 const panels = [
   ['ask_ai', 'showAskAiPanel', navigation.openAskAiPanel],
   ['ai_notepad', 'showNotepadPanel', navigation.toggleNotepadPanel],
@@ -16,7 +19,7 @@ const panels = [
   ['chat', 'showChatNavigationPanel', navigation.toggleChatNavigationPanel],
 ] as const satisfies ReadonlyArray<readonly [RailAppKey, string, unknown]>;
 
-/** Moves on from an app that the person may not open to the one that their company lands on. */
+/** If the user may not open the current panel, switches to the one that the company has chosen for the start. */
 export const applyLanding = (): AppThunk => (dispatch, getState) => {
   const state = getState();
   if (state.navigation.showProfilePreviewPanel || !selectRail(state)) return;

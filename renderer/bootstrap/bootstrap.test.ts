@@ -45,7 +45,7 @@ function signIn(userId = 7): void {
   store.dispatch(authSliceActions.setCredentials({ domain: 'acme.example', currentUserId: userId }));
 }
 
-it('shows the rail of the last start until the server has answered, to the same person only', async () => {
+it('shows the rail of the last start until the server responds, but only to the same user', async () => {
   load.mockResolvedValue(answerOf('future', [app('future'), app('drive', false), app('people')]) as never);
   expect(selectRailSource(store.getState())).toBe('skeleton');
   expect(selectBootstrapAppConfig('ask_ai')(store.getState())).toBeUndefined();
@@ -61,7 +61,7 @@ it('shows the rail of the last start until the server has answered, to the same 
   expect(selectRailSource(store.getState())).toBe('skeleton');
 });
 
-it('leaves a panel that the person may not open for the first one they may', async () => {
+it('replaces a panel that the user may not open with the first one that they may open', async () => {
   load.mockResolvedValue(answerOf(null, [app('chat', false), app('people')]) as never);
   await store.dispatch(hydrateDesktopBootstrap());
   store.dispatch(applyLanding());
@@ -74,7 +74,7 @@ it('leaves a panel that the person may not open for the first one they may', asy
   expect(selectRailIncomplete(store.getState())).toBe(true);
 });
 
-it('leaves the apps to themselves with an older server, or while it fails', async () => {
+it('lets each feature decide for itself with an older server, or while the request fails', async () => {
   vi.useFakeTimers();
   load.mockRejectedValueOnce(new Error('down')).mockResolvedValue('unsupported');
   const run = store.dispatch(hydrateDesktopBootstrap());
@@ -85,7 +85,7 @@ it('leaves the apps to themselves with an older server, or while it fails', asyn
   expect(store.getState().desktopBootstrap.status).toBe('unsupported');
 });
 
-it('drops an answer that comes after the person has changed', async () => {
+it('ignores a response that arrives after another user has signed in', async () => {
   let answer = (_value: unknown) => {};
   load.mockReturnValue(new Promise((resolve) => (answer = resolve)) as never);
   const run = store.dispatch(hydrateDesktopBootstrap());

@@ -4,12 +4,12 @@ export interface RailApp {
   key: RailAppKey;
   slug: string | null;
   enabled: boolean;
-  /** Whether the person may open the app. */
+  /** True when the user may open it. */
   accessible: boolean;
   denialReason: string | null;
 }
 
-/** The apps in the order in which the rail shows them. */
+/** The entries on the rail, in their order. */
 export interface Rail {
   landing: RailAppKey | null;
   apps: RailApp[];
@@ -33,7 +33,7 @@ export interface BootstrapBusiness {
   appsMarketplacePath: string;
 }
 
-/** What each app starts with; the app checks its own section. */
+/** The initial configuration of each feature, which checks its own part. */
 export interface BootstrapApps {
   chat: unknown;
   ask_ai: unknown;
@@ -51,7 +51,7 @@ export interface Bootstrap {
   realtime: { pusher: Record<string, unknown> | null } | null;
 }
 
-/** What the next start shows before the server answers. */
+/** Shown at the next start until the server responds. */
 export interface RememberedBootstrap extends Pick<Bootstrap, 'rail' | 'user' | 'business' | 'branding'> {
   domain: string;
   userId: string;

@@ -18,14 +18,16 @@ const selectBootstrapStatus = (state: RootState) => state.desktopBootstrap.statu
 export const selectBootstrapSettled = (state: RootState) =>
   ['ready', 'unsupported', 'failed'].includes(selectBootstrapStatus(state));
 
-/** A copy that belongs to another person doesn't count. */
+/** Null when the stored data belongs to another user. */
 export function selectRememberedBootstrap({ auth, desktopBootstrap }: RootState): RememberedBootstrap | null {
   const { remembered } = desktopBootstrap;
   const isOwn = !auth.currentUserId || String(auth.currentUserId) === remembered?.userId;
   return isOwn ? remembered : null;
 }
 
-/** Where the rail's entries come from; "legacy" leaves it to the apps' own configuration. */
+/**
+ * Returns where the entries on the rail come from. "legacy" means that each feature decides by its own configuration.
+ */
 export function selectRailSource(state: RootState): RailSource {
   const { status, attemptsFailed, waitedPastSkeleton } = state.desktopBootstrap;
   if (status === 'ready') return 'server';
@@ -47,7 +49,7 @@ export const selectRailApp =
 
 const isSwitchedOff = (key: RailAppKey) => key === 'drive' && !AppNav.Get().useDrive;
 
-/** Null without a rail: the app then decides by its own configuration. */
+/** Null without a rail. The feature then decides by its own configuration. */
 export const selectAppAccessible =
   (key: RailAppKey) =>
   (state: RootState): boolean | null => {
@@ -66,14 +68,17 @@ export function selectLandingApp(state: RootState): RailAppKey | null {
 
 export const selectNoAppsEnabled = (state: RootState) => selectRail(state) !== null && selectLandingApp(state) === null;
 
-/** The server could not decide about every app: worth asking again. */
+/** True when the server couldn't decide about every entry, so that the request should be repeated. */
 export function selectRailIncomplete(state: RootState): boolean {
   const { rail } = state.desktopBootstrap;
   if (!isReady(state) || !rail) return false;
   return rail.landing === null || rail.apps.some(({ denialReason }) => denialReason === 'unavailable');
 }
 
-/** Undefined: not known yet, the app asks for itself. Null: the app is off for this person. */
+/**
+ * Undefined while the response is missing, so that the feature must request its configuration itself. Null when the
+ * feature is off for this user.
+ */
 export const selectBootstrapAppConfig =
   <Key extends keyof BootstrapApps>(key: Key) =>
   (state: RootState): BootstrapApps[Key] | null | undefined =>

@@ -6,11 +6,11 @@ type BootstrapStatus = 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
 
 interface DesktopBootstrapState extends Partial<Bootstrap> {
   status: BootstrapStatus;
-  /** When the last answer came. */
+  /** When the last response arrived. */
   hydratedAt: number | null;
   remembered: RememberedBootstrap | null;
   attemptsFailed: number;
-  /** The answer takes so long that placeholders would annoy. */
+  /** True when the response takes so long that the placeholders should disappear. */
   waitedPastSkeleton: boolean;
 }
 
@@ -28,7 +28,7 @@ const slice = createSlice({
   reducers: {
     bootstrapRequested(state) {
       if (state.status === 'failed') {
-        // The counters stay, so that the rail doesn't fall back to placeholders.
+        // The counters aren't reset, because the rail would show placeholders again.
         state.status = 'loading';
         return;
       }

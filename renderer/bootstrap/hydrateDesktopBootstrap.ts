@@ -98,7 +98,10 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
 };
 
-/** Asks the tenant what this person's window holds. Calls of the same person share one run; it never rejects. */
+/**
+ * Requests the rail, and the configuration of the features for this user. Simultaneous calls for the same user share
+ * one request. Never rejects.
+ */
 export const hydrateDesktopBootstrap = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   const identity = identityOf(getState());
   if (inFlight && isCompatible(inFlight.identity, identity)) return inFlight.run;

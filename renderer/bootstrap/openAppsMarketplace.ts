@@ -4,7 +4,7 @@ import type { AppThunk } from '../foundation/store/store';
 import { openTenantLink } from '../links/openTenantLink';
 import { selectBootstrapBusiness } from './bootstrapSelectors';
 
-/** Where an administrator turns the company's apps on. */
+/** Opens the page on which an administrator enables the company's apps. */
 export const openAppsMarketplace = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const path = selectBootstrapBusiness(getState())?.appsMarketplacePath ?? '/admin/app_marketplace';
   const { Domain } = AppNav.Get();

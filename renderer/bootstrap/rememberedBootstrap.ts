@@ -61,7 +61,7 @@ export function rememberBootstrap(record: RememberedBootstrap): void {
   try {
     localStorage.setItem(STORED, JSON.stringify({ v: VERSION, ...record }));
   } catch {
-    // The next start then waits for the server.
+    // The next start then has to wait for the server.
   }
 }
 
@@ -69,6 +69,6 @@ export function forgetRememberedBootstrap(): void {
   try {
     localStorage.removeItem(STORED);
   } catch {
-    // Nothing was remembered then.
+    // If localStorage isn't available, nothing was stored either.
   }
 }

@@ -132,7 +132,7 @@ beforeEach(async () => {
   await signIn(7);
 });
 
-it('reads nothing while it is not shown, and then all sources, four at a time', async () => {
+it('loads nothing while it is hidden, and then all sources, four at a time', async () => {
   const draw = await open(false);
   expect(read).not.toHaveBeenCalled();
   let running = 0;
@@ -149,7 +149,7 @@ it('reads nothing while it is not shown, and then all sources, four at a time', 
   expect(most).toBe(4);
 });
 
-it('orders events by the moment, whatever offset they are written in', async () => {
+it('sorts events by time, even if their UTC offsets differ', async () => {
   rows.set('native', [row('native', 'Early', `${day}T10:00:00-04:00`), row('native', 'Day', day, '2024-09-07')]);
   rows.set('private', [row('private', 'Earlier', `${day}T13:00:00Z`)]);
   await open();
@@ -159,7 +159,7 @@ it('orders events by the moment, whatever offset they are written in', async () 
   expect(calendarModel(store.getState().calendar, true, day).view).toBe('day');
 });
 
-it('shows the event that was opened last, and tells when one has gone', async () => {
+it('shows the event that was opened last, and says when an event no longer exists', async () => {
   await open();
   let answerLate = (_answer: unknown) => {};
   readEvent = () => new Promise((resolve) => (answerLate = resolve));
@@ -176,7 +176,7 @@ it('shows the event that was opened last, and tells when one has gone', async ()
   expect(seen()).toContain('This event is no longer available.');
 });
 
-it('sends a reply once, keeps it when it is refused, and asks before it is lost', async () => {
+it('sends a reply only once, keeps it after an error, and asks before discarding it', async () => {
   await open();
   await press('Lunch');
   await press('Accept');
@@ -197,12 +197,12 @@ it('sends a reply once, keeps it when it is refused, and asks before it is lost'
   await press('Keep editing');
   await press('Save response');
   expect(seen()).toContain('Response saved.');
-  // The same wish has the same key until it was answered.
+  // A retry has the same idempotency key.
   const keys = write.mock.calls.map((sent) => (sent.at(-1) as Record<string, string>)['Idempotency-Key']);
   expect(keys[0]).toBe(keys[1]);
 });
 
-it('has a begun reply again when the page ended, until it is sent', async () => {
+it('restores an unsent reply after the page was closed', async () => {
   const draw = await open();
   await press('Lunch');
   await press('Accept');
@@ -227,7 +227,7 @@ it('has a begun reply again when the page ended, until it is sent', async () => 
   expect(comment()).toBeNull();
 });
 
-it('shows after a change what every view holds by then', async () => {
+it('reloads the events of every view after a change', async () => {
   await open();
   const show = (view: 'month' | 'day') =>
     act(async () => {
@@ -260,7 +260,7 @@ const submit = () =>
     await settle();
   });
 
-it('keeps what was typed when a new event is refused, and shows it to nobody but its writer', async () => {
+it('keeps the text of a new event after an error, and shows it only to its author', async () => {
   await open();
   const proposed = { title: 'Secret', description: '', start: day, end: day, allDay: true, timeZone: 'UTC' };
   await act(async () => {
@@ -268,7 +268,7 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
     await settle();
   });
   expect(field('Title').value).toBe('Secret');
-  // What is missing is told, and can be typed at once.
+  // The first missing field gets the focus.
   await writeInto('Title', ' ');
   await submit();
   expect(document.activeElement).toBe(field('Title'));
@@ -291,7 +291,7 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
   expect(document.querySelector('form')).toBeNull();
   expect(seen()).not.toMatch(/Secret|Standup/);
 
-  // Their own comes back with them, as after a crash.
+  // The draft returns when its author signs in again.
   await act(async () => endSession());
   await signIn(7);
   await act(async () => settle());
@@ -300,7 +300,7 @@ it('keeps what was typed when a new event is refused, and shows it to nobody but
   await press('Discard changes');
 });
 
-it('gives a new event that stood open over a sleep of the machine a time to come, before anybody saves it', async () => {
+it('moves the start of an unsaved event to the future after the computer has slept', async () => {
   vi.useFakeTimers({ now: Date.parse(`${day}T09:40Z`), toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   await open();
@@ -311,7 +311,7 @@ it('gives a new event that stood open over a sleep of the machine a time to come
     return act(async () => vi.advanceTimersByTime(1000));
   };
   expect(times()).toEqual([`${day}T10:00`, `${day}T11:00`]);
-  // What is written after the start has come says nothing about the start.
+  // A title typed after the start has passed does not confirm that start.
   vi.setSystemTime(Date.parse(`${day}T10:01Z`));
   await writeInto('Title', 'Picnic');
   await wakeAt('2024-09-07T12:30Z');
@@ -319,7 +319,7 @@ it('gives a new event that stood open over a sleep of the machine a time to come
   await press('Cancel');
   await press('Discard changes');
 
-  // Nobody has written anything there: it closes without a question.
+  // Nothing was typed, so it closes without a question.
   await act(async () => store.dispatch(calendarActions.anchorChanged('2024-09-07')));
   await press('Create event');
   await wakeAt('2024-09-09T12:30Z');
@@ -328,7 +328,7 @@ it('gives a new event that stood open over a sleep of the machine a time to come
   expect(seen()).not.toContain('Discard changes');
 });
 
-it('keeps what was typed about an event that has gone, or whose source has', async () => {
+it('keeps unsaved changes to an event that was deleted, or whose source was removed', async () => {
   readEvent = async (title) => detailOf(title, { can_edit: true, location_physical: 'Room 1' });
   const draw = await open();
   await press('Lunch');
@@ -352,12 +352,12 @@ it('keeps what was typed about an event that has gone, or whose source has', asy
   expect(title.value).toBe('Long lunch');
   await act(async () => settle());
   expect(field('Title')).toBe(title);
-  // Once it is saved there is nothing to go back to.
+  // After the save, the editor closes.
   await submit();
   expect(title.closest('[inert]')).not.toBeNull();
 });
 
-it('creates no event without whoever is named in it before asking, and begins the next one with an empty search', async () => {
+it('asks before creating an event without the person who is still in the search field, and clears that field for the next event', async () => {
   await open();
   for (const [at, title] of ['First', 'Second'].entries()) {
     await press('Create event');
@@ -372,7 +372,7 @@ it('creates no event without whoever is named in it before asking, and begins th
   expect(write).toHaveBeenCalledTimes(2);
 });
 
-it('lets people go while their event is sent, and tells them elsewhere that it was refused', async () => {
+it('lets the user leave while an event is being saved, and reports an error in a toast', async () => {
   await open();
   await press('Create event');
   await writeInto('Title', 'Picnic');
@@ -399,13 +399,13 @@ it('lets people go while their event is sent, and tells them elsewhere that it w
   expect(toast).toHaveBeenCalledWith('Picnic: Too late.', 'error', { autoClose: false });
   expect(field('Title').value).toBe('Picnic');
   rail.remove();
-  // Nobody is told of it any more once it has worked.
+  // The error disappears only when the save has succeeded.
   expect(hide).not.toHaveBeenCalledWith('refusal');
   await submit();
   expect(hide).toHaveBeenCalledWith('refusal');
 });
 
-it('reads its settings by itself once an outage is over that it was opened in', async () => {
+it('loads its settings by itself after an outage', async () => {
   const setFailing = (isFailing: boolean) =>
     act(async () => {
       store.dispatch(failingChanged({ isFailing }));
@@ -420,7 +420,7 @@ it('reads its settings by itself once an outage is over that it was opened in', 
   expect(seen()).not.toContain('Retry');
 });
 
-it('reads on after the clock was set back', async () => {
+it('continues to refresh after the system clock was set back', async () => {
   await open();
   read.mockClear();
   vi.useFakeTimers({ now: Date.now() - 86_400_000, toFake: ['Date'] });
@@ -432,7 +432,7 @@ it('reads on after the clock was set back', async () => {
   expect(read).toHaveBeenCalled();
 });
 
-it('writes a sentence with a capital also where it begins with the name of a view', async () => {
+it('begins a sentence with a capital letter, even if it starts with the name of a view', async () => {
   translator.addLanguage('de', { calendar_use_default: '{{view}} als Standard', calendar_view_agenda: 'Terminliste' });
   translator.changeLanguage('de');
   onTestFinished(() => translator.changeLanguage());

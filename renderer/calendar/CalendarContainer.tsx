@@ -32,7 +32,7 @@ function useIsNarrow(): boolean {
   return isNarrow;
 }
 
-/** What the calendar shows, reckoned anew only when something of it has changed. */
+/** Derives what the calendar shows. Runs again only when its data has changed. */
 function useCalendarModel(narrow: boolean) {
   const account = useSelector(homeAccountKey);
   const calendar = useSelector((state: RootState) =>
@@ -43,7 +43,7 @@ function useCalendarModel(narrow: boolean) {
   return { calendar, model };
 }
 
-/** The calendar of one person, for one session. */
+/** The calendar of one user. Another user or session gets a new instance. */
 function CalendarOfPerson({ active }: { active: boolean }) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

@@ -63,7 +63,7 @@ beforeEach(() => {
 });
 
 describe('the ranges', () => {
-  it('keep their events when a source fails, and lose them when it is refused', async () => {
+  it('keep their events when loading fails, but not when access is denied', async () => {
     read.mockResolvedValue(range('Standup'));
     await dispatch(loadCalendarAsync(...week));
     read.mockResolvedValue({ ...range('nothing', 'error'), events: [] });
@@ -81,7 +81,7 @@ describe('the ranges', () => {
     expect(stored()).toMatchObject({ error: 'Gone', data: null });
   });
 
-  it('are kept for the last 48, beside those that are being read', async () => {
+  it('are limited to the 48 newest, plus those that are loading', async () => {
     read.mockResolvedValue(range('x'));
     const from = (day: number) => `2024-01-${day}`;
     vi.useFakeTimers({ toFake: ['Date'] });
@@ -100,7 +100,7 @@ describe('the ranges', () => {
 });
 
 describe('the configuration', () => {
-  it('chooses the view once, and forgets the sources that have gone', async () => {
+  it('sets the view only the first time, and forgets removed sources', async () => {
     read.mockResolvedValueOnce(config('native', 'work'));
     await dispatch(loadCalendarAsync());
     expect(calendar().view).toBe('month');
@@ -115,7 +115,7 @@ describe('the configuration', () => {
     expect(Object.keys(calendar().ranges)).toEqual([calendarRangeKey(...week)]);
   });
 
-  it('takes everything away when the calendar is refused, and is not taken in another version', async () => {
+  it('is kept if a new one has an unsupported version, but deleted with all events if access is denied', async () => {
     read.mockResolvedValueOnce(config('native')).mockResolvedValueOnce(range('own'));
     await dispatch(loadCalendarAsync());
     await dispatch(loadCalendarAsync(...week));
@@ -128,7 +128,7 @@ describe('the configuration', () => {
   });
 });
 
-it('shows nothing of one person to the next', async () => {
+it('never shows one user’s calendar to another', async () => {
   read.mockResolvedValue(range('secret'));
   await dispatch(loadCalendarAsync(...week));
   dispatch(calendarActions.anchorChanged('2024-09-06'));
@@ -169,7 +169,7 @@ describe('a change', () => {
     inviteeIds: ['3'],
   };
 
-  // A private event stays private where the server told no visibility, and an online meeting keeps its link.
+  // An unknown visibility must not become public, and an online meeting must keep its link.
   it.each<[Partial<EventDraft>, object]>([
     [{ title: 'Picnic' }, { title: 'Picnic' }],
     [{ visibility: 'public' }, { visibility: 'public' }],
@@ -186,7 +186,7 @@ describe('a change', () => {
         end_at_local: '2024-09-06T11:00',
       },
     ],
-  ])('of an event sends of %j no more than that', async (change, body) => {
+  ])('to an event with %j sends only the changed fields', async (change, body) => {
     await saveCalendarEvent('t', { ...draft, ...change }, detail, 'key');
     expect(write.mock.calls[0]?.slice(0, 3)).toEqual([
       'patchRequest',
@@ -195,7 +195,7 @@ describe('a change', () => {
     ]);
   });
 
-  it('that makes an event bears its key and the people invited', async () => {
+  it('that creates an event sends an idempotency key and the guests', async () => {
     const days = {
       ...draft,
       allDay: true,
@@ -225,7 +225,7 @@ describe('a change', () => {
     });
   });
 
-  it('of a reply names the occurrence only when it is for that, and a reason only for a no', async () => {
+  it('that replies to an invitation names the occurrence only for a single one, and a reason only for a "no"', async () => {
     await replyToCalendarEvent('t', detail, 'no', 'occurrence', 'Sorry', 'ill');
     await replyToCalendarEvent('t', detail, 'yes', 'series', '', 'ill');
     expect(write.mock.calls.map(([, , body]) => body)).toEqual([
@@ -234,7 +234,7 @@ describe('a change', () => {
     ]);
   });
 
-  it('that cancels succeeds without an answer', async () => {
+  it('that cancels an event succeeds with an empty response', async () => {
     write.mockResolvedValue(null);
     expect(await cancelCalendarEvent('t', detail)).toBeNull();
     expect(write.mock.calls[0]?.[1]).toBe(
@@ -249,6 +249,6 @@ it.each([
   ['First<div>second</div><div>third</div>', 'First\nsecond\nthird'],
   ['plain\nlines', 'plain\nlines'],
   [null, ''],
-])('reads the words of %j', (html, text) => {
+])('extracts the text of %j', (html, text) => {
   expect(htmlToText(html)).toBe(text);
 });

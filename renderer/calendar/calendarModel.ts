@@ -4,7 +4,7 @@ import type { CalendarConfig, CalendarEventRow, CalendarViewName } from './calen
 import { type CalendarState, calendarRangeKey } from './calendarSlice';
 import { type CalendarDays, calendarRangeFor } from './views/calendarRangeFor';
 
-/** A source of the calendar, with how its events are. */
+/** A calendar source, and the state of its events in the visible range. */
 export interface SourceRow {
   id: string;
   label: string;
@@ -13,7 +13,7 @@ export interface SourceRow {
   error: string | null;
   /** Some of its events may be missing. */
   partial: boolean;
-  /** No event of this source is known in what is shown, since it could not be read. */
+  /** True when loading has failed and there are no older events to show. */
   unread: boolean;
 }
 
@@ -24,22 +24,22 @@ export interface CalendarModel {
   anchor: string;
   range: CalendarDays;
   sources: SourceRow[];
-  /** Of the sources selected. */
+  /** The events of the selected sources, sorted by time. */
   events: CalendarEventRow[];
-  /** Every source selected has told all that it holds. */
+  /** True when all events of the selected sources have been loaded. */
   complete: boolean;
 }
 
-/** In which the calendar shows its times. The server has names of its own for some zones. */
+/** The time zone of the calendar. The server may use another name for it than the browser. */
 export const calendarZone = ({ config }: CalendarState): string => resolveTimeZone(config.data?.time_zone) ?? 'UTC';
 
-/** What is shown where there is too little room for seven days side by side. */
+/** Replaces the week and month views in narrow windows. */
 function viewFor({ view, config }: CalendarState, isNarrow: boolean): CalendarViewName {
   const needsRoom = view === 'week' || view === 'month';
   return isNarrow && needsRoom ? (config.data?.narrow_view ?? 'agenda') : view;
 }
 
-/** Sources write their times with offsets of their own, so that the texts tell no order. */
+/** Sorts all-day events first, then by time. Comparing the strings would not work, because their UTC offsets differ. */
 function inOrder(events: readonly CalendarEventRow[]): CalendarEventRow[] {
   const timed = events.map((event) => ({
     event,
@@ -54,7 +54,10 @@ function inOrder(events: readonly CalendarEventRow[]): CalendarEventRow[] {
   return timed.map(({ event }) => event);
 }
 
-/** What the calendar shows. `today` is the date in the calendar's zone, on which it stands until the person moves it. */
+/**
+ * Derives what the calendar shows. `today` is the date in the calendar's time zone. It is shown until the user selects
+ * another.
+ */
 export function calendarModel(calendar: CalendarState, isNarrow: boolean, today: string): CalendarModel {
   const { data } = calendar.config;
   const view = viewFor(calendar, isNarrow);

@@ -14,16 +14,15 @@ export const CalendarViewName = z.enum(['week', 'month', 'day', 'agenda']);
 export type CalendarViewName = z.infer<typeof CalendarViewName>;
 
 export const CalendarEventRow = z.object({
-  /** Tells rows apart. */
   key: text,
-  /** Missing for events of other calendars: those have only a page of their own. */
+  /** Missing for events of other calendars. Their details can only be seen in the browser. */
   event_id: nullishText,
-  /** Of a series. */
+  /** Only for events of a series. */
   occurrence_id: nullishText,
   title: text,
-  /** A time with its offset; of an all-day event the date. */
+  /** A time with its UTC offset, or the date of an all-day event. */
   start: text,
-  /** Of an all-day event the day after its last. */
+  /** For all-day events, the day after the last. */
   end: text,
   all_day: flag,
   time_zone: nullishText,
@@ -37,12 +36,12 @@ export type CalendarEventRow = z.infer<typeof CalendarEventRow>;
 
 export const CalendarConfig = z.object({
   version: z.literal(1),
-  /** In which the calendar shows and creates events. */
+  /** The time zone in which events are shown and created. */
   time_zone: text,
-  /** A weekday's English name in small letters; anything else means Monday. */
+  /** English name of a weekday in lower case. Any other value means Monday. */
   week_start: text,
   default_view: CalendarViewName,
-  /** In place of a week or a month where there is little room. */
+  /** Replaces the week and month views in narrow windows. */
   narrow_view: CalendarViewName,
   sources: listOf(z.object({ id: text, label: text })),
   /** Seconds after which a range counts as old. */
@@ -52,11 +51,11 @@ export const CalendarConfig = z.object({
   rsvp: z.object({
     states: textList,
     require_decline_reason: flag,
-    /** Keys with their labels. */
+    /** Pairs of key and label. */
     decline_reasons: listOf(z.tuple([text, text])),
     allow_comment: flag,
   }),
-  /** What the editor offers; the first goes without saying. */
+  /** The values that the editor offers. The first is the default. */
   visibility: textList,
   web_path: text,
   create_path: text,
@@ -68,7 +67,7 @@ export type CalendarConfig = z.infer<typeof CalendarConfig>;
 export const CalendarRangeAnswer = z.object({
   source: text,
   events: mainListOf(CalendarEventRow),
-  /** "error": the source can't be read now. */
+  /** "error" means that the source can't be read at the moment. */
   status: z.enum(['ready', 'partial', 'error']),
   /** False when some events may be missing. */
   complete: flag,
@@ -76,15 +75,15 @@ export const CalendarRangeAnswer = z.object({
 });
 export type CalendarRangeAnswer = z.infer<typeof CalendarRangeAnswer>;
 
-/** One event or occurrence. The server tells more of it, which `looseFields.ts` reads. */
+/** One event or occurrence. The server sends more fields, which are read with `looseFields.ts`. */
 export const CalendarEventDetail = z.looseObject({
   id: numberOrText,
   title: text,
-  /** Empty when the event is no series. */
+  /** Empty when the event doesn't belong to a series. */
   occurrence_id: text,
   recurring: flag,
   cancelled: flag,
-  /** Goes back with every change, so that the server notices what somebody else changed. */
+  /** Sent back with every change, so that the server can detect changes by others. */
   revision: text,
   start: text,
   end: text,
@@ -97,7 +96,7 @@ export const CalendarEventDetail = z.looseObject({
   can_view_attendees: flag,
   edit_path: text,
   web_path: text,
-  /** "occurrence", "series". */
+  /** "occurrence" and "series", or one of them. */
   rsvp_scopes: textList,
 });
 export type CalendarEventDetail = z.infer<typeof CalendarEventDetail>;

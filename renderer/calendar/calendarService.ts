@@ -14,11 +14,11 @@ import {
 import type { EventDraft } from './event/eventDraft';
 import { draftOfDetail } from './event/eventDraftRules';
 
-/* The requests of the calendar. Each rejects with an `AppRequestError`, and is made once. */
+/* The calendar's requests. They reject with an `AppRequestError`, and are not repeated here. */
 
 export const fetchCalendarConfig = (token: Token) => appRequest(calendarV1.config, token, CalendarConfig);
 
-/** Dates are written as year, month and day joined by hyphens; `to` is the day after the last. */
+/** Dates have the form 2024-09-06. `to` is the day after the last. */
 export const fetchCalendarRange = (token: Token, source: string, from: string, to: string) =>
   appRequest(calendarV1.range(source, from, to), token, CalendarRangeAnswer);
 
@@ -35,8 +35,8 @@ export const fetchPendingInvites = (token: Token, cursor = '') =>
   appRequest(calendarV1.pending(cursor), token, anyObjectSchema);
 
 /**
- * Of a series the one occurrence or all of it, as `scope` says. A reason belongs to a "no" alone. Like a saved event it is
- * taken once, however often it is sent with the same key.
+ * Replies for one occurrence or for the whole series. The reason is sent only with a "no". After a retry with the same
+ * key, the server still counts only one reply.
  */
 export const replyToCalendarEvent = (
   token: Token,
@@ -57,8 +57,8 @@ export const replyToCalendarEvent = (
 };
 
 /**
- * Of an event that there is, only what the person has changed is sent: the rest stays as it is, also what the server didn't
- * tell or the editor can't show, as the formatting of a text or the link of an online meeting.
+ * For an existing event, only changed fields are sent. Others would be damaged, because the editor can't show
+ * everything, such as formatted text or the link of an online meeting.
  */
 function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
   const before = existing && draftOfDetail(existing, draft.timeZone);
@@ -83,8 +83,8 @@ function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
 const DESKTOP = '?surface=desktop';
 
 /**
- * A new event is made once, however often it is sent with the same key; a change is made once too, which would else be taken
- * for one of an event that somebody has changed meanwhile.
+ * The key makes retries safe: the server creates an event only once, and doesn't mistake a repeated change for a
+ * conflict.
  */
 export function saveCalendarEvent(
   token: Token,

@@ -5,30 +5,30 @@ import { emptySection, type SectionRecord } from '../home/emptySection';
 import type { CalendarConfig, CalendarRangeAnswer, CalendarViewName } from './calendarSchemas';
 import type { ProposedEvent } from './event/eventDraft';
 
-/** How many ranges are kept beside the one that has just come. */
+/** Number of loaded ranges that are kept besides the newest one. */
 const OTHER_RANGES = 47;
-/** A text's key: the state outlasts a change of the language. */
+/** The key of a translated text, because the language may change later. */
 const SOURCE_FAILED = 'calendar_source_failed';
 
-/** What the calendar is to open next. */
+/** What the calendar should open next. */
 export type CalendarIntent =
   { eventId: string; occurrenceId: string | null } | { panel: 'invites' } | { newEvent: ProposedEvent };
 
 export interface CalendarState {
-  /** Whose calendar it is. */
+  /** The account to which this state belongs. */
   account: string;
   intent: CalendarIntent | null;
   config: SectionRecord<CalendarConfig>;
-  /** By `calendarRangeKey`. */
+  /** Keyed by `calendarRangeKey`. */
   ranges: Record<string, SectionRecord<CalendarRangeAnswer>>;
-  /** The date that the views stand on; empty for today. */
+  /** The selected date, around which the views are shown. Empty means today. */
   anchor: string;
   view: CalendarViewName;
-  /** The sources shown; null for all. */
+  /** IDs of the visible sources. Null means all. */
   filters: string[] | null;
 }
 
-/** The dates of a range that a source is asked for; `to` is the day after the last. */
+/** `to` is the day after the last. */
 export const calendarRangeKey = (source: string, from: string, to: string): string => [source, from, to].join('|');
 
 const sourceOf = (rangeKey: string): string => rangeKey.split('|').slice(0, -2).join('|');
@@ -47,16 +47,16 @@ interface Owned {
   account: string;
 }
 interface Reading extends Owned {
-  /** "config", or that of a range. */
+  /** "config", or a key from `calendarRangeKey`. */
   key: string;
   request: string;
 }
 
-/** An answer with the time at which it came. */
+/** An action with the time at which it was created. */
 type Stamped<Payload> = PayloadAction<Payload, string, { now: number }>;
 const stamped = <Payload>(payload: Payload) => ({ payload, meta: { now: Date.now() } });
 
-/** Nothing of one person's calendar is ever shown to another. */
+/** Returns an empty state for another account, so that nobody sees another user's calendar. */
 const ownState = (state: CalendarState, { account }: Owned): CalendarState =>
   state.account === account ? state : initialState(account);
 
@@ -67,7 +67,7 @@ function isAwaited(state: CalendarState, { account, key, request }: Reading): bo
   return state.account === account && recordOf(state, key)?.request === request;
 }
 
-/** Lets go of the ranges that were read longest ago. What is being read stays. */
+/** Deletes the ranges that were loaded longest ago. Those that are loading now stay. */
 function keepRecent(ranges: CalendarState['ranges'], stored: string): void {
   const others = Object.entries(ranges).filter(([key, { loading }]) => key !== stored && !loading);
   const oldestFirst = others.sort(([, a], [, b]) => a.updatedAt - b.updatedAt);
@@ -135,7 +135,10 @@ const slice = createSlice({
       record.data = null;
       if (payload.key === 'config') state.ranges = {};
     },
-    /** An event was changed: each range is read again before it counts, and what is being read is old when it comes. */
+    /**
+     * Called after an event was changed. Marks all ranges as outdated, and ignores responses that are still on their
+     * way.
+     */
     eventsChanged: ({ ranges }) => {
       for (const [key, range] of Object.entries(ranges)) {
         if (range.data) Object.assign(range, { updatedAt: 0, loading: false, request: '' });
@@ -159,7 +162,7 @@ const slice = createSlice({
   },
 });
 
-/** Stands in while the store holds somebody else's calendar. */
+/** Used while the store contains another user's calendar. */
 export const noCalendar = initialState();
 export const calendarReducer = slice.reducer;
 export const calendarActions = slice.actions;

@@ -8,8 +8,8 @@ import { calendarActions, calendarRangeKey } from './calendarSlice';
 type Range = [source: string, from: string, to: string];
 
 /**
- * Reads what a source holds between two dates (`to` is the day after the last), or, when none is given, the configuration.
- * Of several readings of the same the answer of the last one counts.
+ * Loads the events of a source between two dates, or without arguments the configuration. `to` is the day after the
+ * last. If the same is requested several times, only the last response counts.
  */
 export const loadCalendarAsync =
   (...range: Range | []): AppThunk<Promise<void>> =>

@@ -4,7 +4,7 @@ import { homeAccountKey } from '../home/homeAccountKey';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { type CalendarIntent, calendarActions } from './calendarSlice';
 
-/** Shows the calendar with something opened. False for those who have none. */
+/** Shows the calendar and opens something in it. Returns false if the user has no calendar. */
 export const openInCalendar =
   (intent: CalendarIntent): AppThunk<boolean> =>
   (dispatch, getState) => {

@@ -11,12 +11,12 @@ import type { CalendarDays } from './views/calendarRangeFor';
 
 const CONFIG_EVERY_MS = 60_000;
 const RANGES_EVERY_MS = 30_000;
-/** So many sources are read at the same time. */
+/** Number of sources that are loaded at the same time. */
 const AT_ONCE = 4;
 
 const isPageHidden = () => document.visibilityState === 'hidden';
 
-/** Keeps the configuration and the shown ranges fresh. */
+/** Keeps the configuration and the visible range up to date. */
 export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -49,7 +49,7 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
     }
   });
   const isRefreshed = active && isPossible && config !== null;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another range or choice is looked at without waiting for the timer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: loads a new range or selection without waiting for the timer
   useEffect(() => {
     if (!isRefreshed) return;
     let isReplaced = false;
@@ -70,14 +70,14 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
     for (const { id } of config?.sources ?? [])
       if (ranges[calendarRangeKey(id, from, to)]?.error) void dispatch(loadCalendarAsync(id, from, to));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody waits for the timer once an outage is over
+  // biome-ignore lint/correctness/useExhaustiveDependencies: repeats failed requests as soon as an outage is over
   useEffect(() => readFailed(), [isReachable]);
 
   const shown = useRef({ from, to });
   useLayoutEffect(() => {
     shown.current = { from, to };
   });
-  /** Reads what is shown by then of every source, whatever its age; the rest once it is shown. */
+  /** Reloads the visible range of all sources. Other ranges are reloaded when they are shown again. */
   const reloadRanges = () => {
     dispatch(calendarActions.eventsChanged());
     const { from: first, to: end } = shown.current;

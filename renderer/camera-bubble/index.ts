@@ -8,7 +8,7 @@ const { cameraBubble } = window as Partial<SideWindowBridges>;
 
 const say = (...words: unknown[]) => console.log('[camera-bubble]', ...words);
 
-/** The microphone is the recording's own affair. */
+/** Without audio, because the recording captures the microphone itself. */
 const open = (named?: string) =>
   navigator.mediaDevices.getUserMedia({ video: named ? { deviceId: { exact: named } } : true, audio: false });
 

@@ -70,7 +70,7 @@ function write(text: string): void {
   press(field(), 'Enter');
 }
 
-test('a line that comes back never takes the place of what is being written', () => {
+test('a rejected line does not replace the text that is being typed', () => {
   write('  First \t line ');
   field().value = 'Half a thought';
   tellResult({ ok: false, text: 'First line' });
@@ -87,7 +87,7 @@ test('a line that comes back never takes the place of what is being written', ()
   ]);
 });
 
-test('what stands in the field goes into the note before the meeting is stopped', () => {
+test('the text in the field is added to the note before the meeting is stopped', () => {
   field().value = 'Last word';
   press(document.body, 'Enter', { ctrlKey: true });
   press(document.body, 'P', { ctrlKey: true, shiftKey: true });
@@ -99,7 +99,7 @@ test('what stands in the field goes into the note before the meeting is stopped'
   ]);
 });
 
-test('a line that was begun goes along with a meeting that ends by itself, and is not sent for ever', () => {
+test('an unfinished line is sent once when the meeting ends by itself', () => {
   field().value = 'Half a th';
   for (const isOver of [false, true, true]) showView({ ...shown, isOver });
   expect([sent, field().value]).toEqual([[['line', 'Half a th']], '']);
@@ -108,7 +108,7 @@ test('a line that was begun goes along with a meeting that ends by itself, and i
   expect([sent.length, field().value]).toEqual([1, 'Half a th']);
 });
 
-test('keeps a button under the finger while the time runs', () => {
+test('keeps the same button while the countdown is running', () => {
   const question = { title: 'Ended?', detail: 'Zoom closed.', countdown: '0:59' };
   showView({ ...shown, question });
   const keep = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Keep');
@@ -119,9 +119,9 @@ test('keeps a button under the finger while the time runs', () => {
   expect(document.getElementById('mic')?.style.getPropertyValue('--level')).toBe('0.5');
 });
 
-test('whoever pauses amid a line writes on', () => {
+test('the text field keeps the focus when the user clicks "Pause" while typing', () => {
   const pause = document.getElementById('pause') as HTMLElement;
-  /** Whether the browser would take the keys there. */
+  /** True when a click would move the keyboard focus to the element. */
   const takesKeys = (target: HTMLElement) =>
     target.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
   expect(takesKeys(pause)).toBe(true);
@@ -129,7 +129,7 @@ test('whoever pauses amid a line writes on', () => {
   expect([takesKeys(pause), takesKeys(field())]).toEqual([false, true]);
 });
 
-test('a press opens the note, a longer way moves the bar', () => {
+test('a click opens the note, and dragging moves the bar', () => {
   const time = document.getElementById('time') as HTMLElement;
   for (const [type, x] of [
     ['pointerdown', 10],

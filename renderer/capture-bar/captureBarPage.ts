@@ -7,11 +7,11 @@ import { trackBarDrag } from './trackBarDrag';
 
 const { captureBar } = window as unknown as Partial<Pick<SideWindowBridges, 'captureBar'>>;
 
-/** A plain script: the bar has to stand at once, and may stand for hours. */
+/** Written without a framework, because the bar must appear immediately and may stay open for hours. */
 function startPage(bridge: SideWindowBridges['captureBar']): void {
   const bar = element('bar');
   const field = element<HTMLInputElement>('line');
-  /** Lines that the note didn't take while another was being written. */
+  /** Lines that could not be added to the note. They wait until the text field is empty. */
   const returned: string[] = [];
   let platform: ShortcutPlatform = 'linux';
   let wasOver = false;
@@ -30,7 +30,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
     putBack();
   }
 
-  /** What stands in the field was meant for this meeting's note. */
+  /** Sends the text in the field first, because it belongs to the note of this meeting. */
   function stop(): void {
     sendLine();
     bridge.command('stop');
@@ -44,7 +44,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    // Once, at the end: a line that the note doesn't take comes back, and views go on coming.
+    // Only once, because a rejected line returns to the field while further updates arrive.
     if (view.isOver && !wasOver) sendLine();
     wasOver = view.isOver;
   });

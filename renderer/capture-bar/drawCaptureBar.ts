@@ -40,7 +40,7 @@ function name(id: string, label = '', shortcut = ''): void {
   if (shortcut) element(id).setAttribute('aria-keyshortcuts', shortcut);
 }
 
-/** Speech lies far down on an even scale. */
+/** Uses a square root, because speech would hardly be visible on a linear scale. */
 const drawLevel = (source: 'mic' | 'system', level: number): void =>
   element(source).style.setProperty('--level', String(Math.sqrt(Math.min(Math.max(level || 0, 0), 1))));
 
@@ -81,10 +81,7 @@ function warningRow({ kind, text, fix, busy }: Warning, { onFix }: Actions): HTM
 let drawnStrip = '';
 let saidNotice: string | null = null;
 
-/**
- * Drawn anew only when it says something else: the view comes every second, and a button must not go from under a
- * finger.
- */
+/** Redrawn only after a change. Otherwise, a button could be replaced while the user is clicking it. */
 function drawStrip({ question, warnings, strings }: CaptureBarView, actions: Actions): void {
   const wanted = JSON.stringify([question && [question.title, question.detail], warnings]);
   if (wanted === drawnStrip) {
@@ -107,7 +104,7 @@ function drawSecond(elapsed: string, label: string): void {
   element('bar').toggleAttribute('data-beat');
 }
 
-/** A view comes four times a second, for hours, and mostly moves nothing but the meters. */
+/** Called four times a second. Most calls only update the meters. */
 export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
   const { elapsed, elapsedLabel, levels, question, ...rest } = view;
   drawLevel('mic', levels.mic);

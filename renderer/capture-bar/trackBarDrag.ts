@@ -1,6 +1,6 @@
 import type { SideWindowBridges } from '../../common/sideWindowBridges';
 
-/** A hand that clicks moves a little: less than this is no drag. */
+/** Pixels. A shorter movement counts as a click. */
 const LEAST_MOVE = 4;
 
 interface Actions {
@@ -9,8 +9,8 @@ interface Actions {
 }
 
 /**
- * Moves the window by its free places, where a click means something too: a region that the system drags would swallow it.
- * Places are the screen's, since those of the page move along.
+ * Moves the window when the user drags an empty part of the bar. A CSS drag region can't be used, because it would
+ * swallow clicks. Uses screen coordinates, because the page moves with the window.
  */
 export function trackBarDrag(bar: HTMLElement, { onDrag, onClick }: Actions): void {
   let press: { id: number; x: number; y: number; isDragged: boolean } | null = null;

@@ -13,7 +13,7 @@ export function channelInitials(name: string | null | undefined): string {
   return `${first}${last}`.toUpperCase();
 }
 
-/** What a channel shows that somebody gave a look; null when it has none. */
+/** Returns the colour and the emoji or initials of a channel's picture. Null when nobody has chosen a look. */
 export function channelLookTile(look: Look, name?: string | null): { colour: string; text: string } | null {
   if (!look) return null;
   const text = look.emoji || channelInitials(name);
@@ -28,7 +28,7 @@ interface ChannelAvatarProps {
   name?: string | null;
 }
 
-/** The picture of a channel that has no photo. */
+/** Shown for a channel without a photo. */
 export function ChannelAvatar({ isPublic = false, archived = false, size = 'sm', look, name }: ChannelAvatarProps) {
   const tile = channelLookTile(look, decodeBasicEntities(name));
   const shape = `${styles.avatar} ${size === 'lg' ? styles.large : ''} ${archived ? styles.archived : ''}`;

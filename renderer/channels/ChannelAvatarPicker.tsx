@@ -14,7 +14,7 @@ export type ChosenLook = Pick<ChannelLook, 'emoji' | 'color'>;
 
 interface ChannelAvatarPickerProps {
   id: string;
-  /** The channel's, whose initials stand where no emoji is chosen. */
+  /** The channel's name. Its initials are shown when no emoji is chosen. */
   name: string;
   value: ChosenLook;
   emojiChoices?: readonly string[];
@@ -53,7 +53,7 @@ export function ChannelAvatarPicker(props: ChannelAvatarPickerProps) {
   const [isPicking, setPicking] = useState(false);
   const emojiButton = useRef<HTMLButtonElement>(null);
   const initials = channelInitials(name);
-  // The one after the present emoji; from the last, or from none of them, the first.
+  // The emoji after the current one. Starts again at the first.
   const next = emojiChoices[(emojiChoices.indexOf(value.emoji ?? '') + 1) % emojiChoices.length];
   const button = { size: 'compact-sm', variant: 'default', disabled } as const;
   const fold = () => {

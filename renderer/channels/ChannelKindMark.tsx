@@ -6,11 +6,11 @@ interface ChannelKindMarkProps {
   isPublic?: boolean;
   archived?: boolean;
   hasPhoto: boolean;
-  /** The channel's picture is a tile of its own look. */
+  /** True when the picture shows the channel's own emoji or initials. */
   hasTile: boolean;
 }
 
-/** Says beside a channel's name what its picture doesn't say. */
+/** Marks a private or archived channel, unless its picture already shows the lock or archive icon. */
 export function ChannelKindMark({ isPublic = false, archived = false, hasPhoto, hasTile }: ChannelKindMarkProps) {
   if ((isPublic && !archived) || !(hasPhoto || hasTile)) return null;
   return archived ? (

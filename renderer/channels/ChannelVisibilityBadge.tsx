@@ -8,7 +8,7 @@ interface ChannelVisibilityBadgeProps {
   archived?: boolean;
 }
 
-/** Who can find a channel, in a word. */
+/** Shows whether a channel is public, private or archived. */
 export function ChannelVisibilityBadge({ isPublic = false, archived = false }: ChannelVisibilityBadgeProps) {
   const [icon, key] = archived
     ? [Archive, 'chat_channel_archived']

@@ -16,9 +16,9 @@ interface TeamChatRowProps extends RowEndProps, Partial<Pick<Chat, 'isPublic' | 
   team: Team | null | undefined;
   isChannel?: boolean;
   previewText?: string;
-  /** Stands after the name and what tells the channel's kind. */
+  /** Shown after the name. */
   nameSlot?: ReactNode;
-  /** Makes the count of the members a button. */
+  /** Makes the number of members clickable. */
   onShowMembers?: () => void;
 }
 
@@ -47,7 +47,7 @@ function SecondLine({ team, previewText, onShowMembers }: TeamChatRowProps) {
   );
 }
 
-/** A group or a channel, and what its chat has to tell. */
+/** A row for a group or a channel. */
 export const TeamChatRow = withErrorHandler(function TeamRow(props: TeamChatRowProps) {
   const { team, isChannel = false, isPublic, archived, channelLook, nameSlot } = props;
   if (!team) return null;

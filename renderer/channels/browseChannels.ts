@@ -16,7 +16,7 @@ import { findChatIdByRoomId } from './findChatIdByRoomId';
 
 const PAGE_SIZE = 30;
 
-/** Only the newest question may write its answer. */
+/** Number of the newest request. Responses to earlier ones are ignored. */
 let generation = 0;
 
 function toPage(answer: { channels?: unknown; meta?: unknown }, askedPage: number) {
@@ -32,7 +32,7 @@ function toPage(answer: { channels?: unknown; meta?: unknown }, askedPage: numbe
   };
 }
 
-/** Reads a page of the company's channels; what isn't given stays as it was last asked. */
+/** Loads a page of the channel directory. Values missing from `change` stay the same. */
 export const browseChannelsAsync =
   (change: Partial<BrowseQuery> = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -53,7 +53,7 @@ export const browseChannelsAsync =
     }
   };
 
-/** Shows the channels that the person could join. */
+/** Opens the channel directory. */
 export const openBrowseChannels = (): AppThunk => (dispatch) => {
   dispatch(channelsActions.browseOpened());
   dispatch(uncoverConversation());
@@ -62,7 +62,7 @@ export const openBrowseChannels = (): AppThunk => (dispatch) => {
 
 export const closeBrowseChannels = () => channelsActions.browseClosed();
 
-/** Joins a channel and leaves the person where they are: they may want to join more. */
+/** Joins a channel without opening it, because the user may want to join more. */
 export const joinChannelAsync =
   ({ id }: Pick<ChannelRow, 'id'>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

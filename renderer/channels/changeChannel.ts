@@ -37,7 +37,7 @@ interface ChannelToChange {
 
 const tellError = (message: string) => noticeActions.dialogue({ title: translator.__('error_word'), message });
 
-/** Asks before a channel is changed for everybody, or left. */
+/** Asks for confirmation before a channel is changed, deleted or left. */
 export const openChannelConfirm = (kind: ChannelChange, { id, teamId, name }: ChannelToChange) =>
   channelsActions.confirmOpened({ kind, chatId: id, roomId: Number(teamId), name: name ?? '' });
 
@@ -65,21 +65,26 @@ const changes: Record<ChannelChange, Change> = {
   delete: remove(true),
 };
 
-/** Only the answer may be lost: who has left a channel, say, must not be told that it failed. */
+/**
+ * Makes the change. If the response was lost, checks whether the server has made it, so that no false error is shown.
+ */
 const makeChange = (token: string | null, confirm: ChannelConfirm): Promise<AppThunk> => {
   const make = () => changes[confirm.kind](token, confirm);
   const find = () => findChannelChange(token, confirm);
   return byOwnHand(`room ${confirm.roomId}`, () => sendOrFind(make, find));
 };
 
-/** Does what the open question asks about. */
+/** Makes the confirmed change. */
 export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { confirm } = getState().channels;
   if (!confirm || confirm.submitting) return;
   const stillSignedIn = whileSignedIn(getState);
   dispatch(channelsActions.confirmStarted());
   const asked = getState().channels.confirm;
-  /** The question went with its channel where an event was faster than the answer, and another one may be open. */
+  /**
+   * False when the question was closed in the meantime, for example because an event has removed the channel. Another
+   * question may be open.
+   */
   const isStillAsked = () => getState().channels.confirm === asked;
   try {
     const taken = await makeChange(getState().auth.sessionId, confirm);
@@ -93,7 +98,7 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   }
 };
 
-/** Opens an archived channel for messages again. */
+/** Restores an archived channel, so that messages can be sent again. */
 export const restoreChannelAsync =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -113,7 +118,7 @@ export const restoreChannelAsync =
     }
   };
 
-/** Asks for the name under which a group becomes a private channel. */
+/** Opens the dialog that converts a group to a private channel and asks for its name. */
 export const openConvertToChannel = ({ roomId, userIds, reason }: GroupToConvert) =>
   channelsActions.convertOpened({
     roomId: Number(roomId),
@@ -123,7 +128,10 @@ export const openConvertToChannel = ({ roomId, userIds, reason }: GroupToConvert
 
 export const closeConvertToChannel = () => channelsActions.convertClosed();
 
-/** Makes a channel of a group. When only the answer is lost, the group is one by then, and a second try would be refused. */
+/**
+ * Converts a group to a channel. If the response was lost, checks whether the group is a channel now, because a second
+ * request would be rejected.
+ */
 const convertOnce =
   (
     { roomId, userIds }: GroupConversion,
@@ -158,7 +166,7 @@ export const convertGroupToChannelAsync =
       if (!stillSignedIn()) return;
       dispatch(takeKnownRoom(answer?.room, asked));
       if (isStillOpen()) dispatch(channelsActions.convertClosed());
-      // The channel is there, but not everybody could be added.
+      // The channel was created, but some people could not be added.
       const { message } = toServerRefusal({ error: answer?.members_error });
       if (message) dispatch(tellError(message));
     } catch (failure) {

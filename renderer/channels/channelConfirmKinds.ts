@@ -1,13 +1,13 @@
 export type ChannelChange = 'make_private' | 'make_public' | 'archive' | 'leave' | 'delete';
 
 interface Words {
-  /** Of the dialog and of its button. */
+  /** Used for the title and for the button. */
   title: string;
   body: string;
   danger?: boolean;
 }
 
-/** What is asked before a channel is changed. */
+/** Texts of the confirmation for each change. */
 export const channelConfirmKinds: Readonly<Record<ChannelChange, Words>> = {
   archive: { title: 'chat_archive_channel', body: 'chat_archive_channel_confirm' },
   leave: { title: 'chat_leave_channel', body: 'chat_leave_channel_confirm' },

@@ -36,7 +36,7 @@ const channel = (id: number, name = 'ops') => chatPayload({ id, name, room_type:
 const row = (id: number) => toChannelRow(channel(id)) as ChannelRow;
 const refusal = (message: string) => ({ status: 422, error: { code: 'refused', message } });
 
-/** An answer that comes when the test says so. */
+/** Returns a promise and the function that resolves it. */
 function pending<Answer>() {
   let answer = (_value: Answer) => {};
   const promise = new Promise<Answer>((resolve) => {
@@ -56,7 +56,7 @@ beforeEach(() => {
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [], hasMore: false } as never);
 });
 
-test('a group limit that is no number leaves the known one', () => {
+test('ignores an invalid group limit', () => {
   const load = (limit: unknown) =>
     dispatch(channelsActions.channelsConfigLoaded(channelsConfigFromServer({ group_member_limit: limit })));
   load(50);
@@ -64,7 +64,7 @@ test('a group limit that is no number leaves the known one', () => {
   expect(selectGroupMemberLimit(getState())).toBe(50);
 });
 
-test('the shown range counts at least what is shown', () => {
+test('counts at least the visible channels', () => {
   const page = {
     page: 2,
     perPage: 30,
@@ -79,7 +79,7 @@ test('the shown range counts at least what is shown', () => {
 describe('browsing', () => {
   const page = (id: number) => ({ channels: [channel(id)], meta: { counts: { all: 1 } } }) as never;
 
-  it('shows the answer to the newest question, whichever comes last', async () => {
+  it('shows the response to the newest request, even if an older one arrives later', async () => {
     const [early, late] = [pending<never>(), pending<never>()];
     vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(early.promise).mockReturnValueOnce(late.promise);
     const asked = [dispatch(browseChannelsAsync({ q: 're' })), dispatch(browseChannelsAsync({ q: 'rel' }))];
@@ -89,7 +89,7 @@ describe('browsing', () => {
     expect(channels().browse).toMatchObject({ status: 'ready', rows: [{ id: 2 }], perPage: 30, page: 1 });
   });
 
-  it('drops an answer for somebody who has signed out meanwhile', async () => {
+  it('ignores a response that arrives after a sign-out', async () => {
     const late = pending<never>();
     vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(late.promise);
     const asked = dispatch(browseChannelsAsync());
@@ -99,7 +99,7 @@ describe('browsing', () => {
     expect(channels().browse.rows).toEqual([]);
   });
 
-  it('joins without opening, and says why it could not', async () => {
+  it('joins a channel without opening it, and shows the reason if that fails', async () => {
     dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [row(21), row(22)] }));
     const join = vi.spyOn(chatService, 'joinChannel').mockResolvedValueOnce({ room: channel(21) } as never);
     await dispatch(joinChannelAsync(row(21)));
@@ -114,7 +114,7 @@ describe('browsing', () => {
     });
   });
 
-  it('asks once more when the answer was lost', async () => {
+  it('retries when the response was lost', async () => {
     vi.useFakeTimers();
     dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [row(21)] }));
     const join = vi.spyOn(chatService, 'joinChannel').mockRejectedValueOnce({ status: 504, error: 'Timeout error' });
@@ -126,13 +126,13 @@ describe('browsing', () => {
     expect(channels().browse).toMatchObject({ rows: [{ joined: true }], joining: [], error: null });
   });
 
-  it('offers a channel again that the person was removed from', () => {
+  it('offers to join a channel again after the user was removed from it', () => {
     dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [{ ...row(21), joined: true }] }));
     dispatch(chatViewsActions.roomLeftViews(21));
     expect(channels().browse.rows).toMatchObject([{ joined: false }]);
   });
 
-  it('ends when a chat is opened', () => {
+  it('closes when a chat is opened', () => {
     vi.spyOn(chatService, 'listChannels').mockResolvedValue(page(1));
     dispatch(openBrowseChannels());
     dispatch(navigationSliceActions.selectChat(''));
@@ -145,7 +145,7 @@ describe('browsing', () => {
 describe('creating', () => {
   beforeEach(() => dispatch(openCreateChannel()));
 
-  it('looks for similar names from the third letter on, and only for the dialog that asked', async () => {
+  it('searches for similar names from three letters on, and ignores results of an earlier dialog', async () => {
     const late = pending<never>();
     const similar = vi.spyOn(chatService, 'similarChannels').mockReturnValue(late.promise);
     await dispatch(similarChannelsAsync('op '));
@@ -157,7 +157,7 @@ describe('creating', () => {
     expect(channels().create.similar).toEqual([]);
   });
 
-  it('keeps the dialog with the reason of a refusal, and opens what was made', async () => {
+  it('shows the reason when the server rejects the channel, and opens a created channel', async () => {
     const create = vi.spyOn(chatService, 'createChannel').mockRejectedValueOnce(refusal('That name is taken.'));
     expect(await dispatch(createChannelAsync({ name: 'ops' }))).toBe(false);
     expect(channels().create).toMatchObject({ open: true, submitting: false, error: 'That name is taken.' });
@@ -169,7 +169,7 @@ describe('creating', () => {
     expect(toast.message).toBe('#ops is ready. Everyone in Stores is being added now.');
   });
 
-  it('opens a channel that the list had not yet, unless the person has gone on meanwhile', async () => {
+  it('loads and opens a channel that is not in the list, unless the user has opened another chat', async () => {
     const late = pending<never>();
     const look = vi.spyOn(chatService, 'getRoom').mockReturnValueOnce(late.promise);
     const opening = dispatch(openChannelAsync(40));
@@ -189,7 +189,7 @@ describe('creating', () => {
     expect(channels().create.open).toBe(false);
   });
 
-  it('finds a channel that was made although the answer was lost', async () => {
+  it('finds the new channel when the response was lost', async () => {
     vi.useFakeTimers();
     const create = vi.spyOn(chatService, 'createChannel').mockRejectedValue({ status: 502 });
     vi.spyOn(chatService, 'listRooms').mockResolvedValue({
@@ -207,20 +207,23 @@ describe('creating', () => {
     ['one with other people', {}, [7, 9], false],
     ['a public one', { is_public: true }, [7, 8], false],
     ['one that was there before', { id: 5 }, [7, 8], false],
-  ])('opens what has taken the name only when it is what was asked for: %s', async (_which, facts, members, isIt) => {
-    const room = {
-      ...channel(32, 'pay-talk'),
-      is_public: false,
-      created_by_id: 7,
-      created_at: new Date().toISOString(),
-    };
-    vi.spyOn(chatService, 'createChannel').mockRejectedValue(refusal('That name is taken.'));
-    vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [{ ...room, ...facts }] } as never);
-    vi.spyOn(chatService, 'listMembers').mockResolvedValue(members.map((id) => ({ user_id: id })) as never);
-    const asked = { name: 'Pay talk', isPublic: false, memberUserIds: [8] };
-    expect(await dispatch(createChannelAsync(asked))).toBe(isIt);
-    expect(channels().create.error).toBe(isIt ? null : 'That name is taken.');
-  });
+  ])(
+    'opens an existing channel of the same name only if it is the requested one: %s',
+    async (_which, facts, members, isIt) => {
+      const room = {
+        ...channel(32, 'pay-talk'),
+        is_public: false,
+        created_by_id: 7,
+        created_at: new Date().toISOString(),
+      };
+      vi.spyOn(chatService, 'createChannel').mockRejectedValue(refusal('That name is taken.'));
+      vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [{ ...room, ...facts }] } as never);
+      vi.spyOn(chatService, 'listMembers').mockResolvedValue(members.map((id) => ({ user_id: id })) as never);
+      const asked = { name: 'Pay talk', isPublic: false, memberUserIds: [8] };
+      expect(await dispatch(createChannelAsync(asked))).toBe(isIt);
+      expect(channels().create.error).toBe(isIt ? null : 'That name is taken.');
+    },
+  );
 });
 
 describe('changing', () => {
@@ -229,7 +232,7 @@ describe('changing', () => {
   it.each([
     ['leave', undefined],
     ['delete', { forAll: true }],
-  ] as const)('takes the channel out of the list after: %s', async (kind, options) => {
+  ] as const)('removes the channel from the list after: %s', async (kind, options) => {
     const gone = vi.spyOn(chatService, 'deleteRoom').mockResolvedValue(undefined as never);
     dispatch(addOpenChat('G5'));
     ask(kind);
@@ -242,7 +245,7 @@ describe('changing', () => {
   it.each([
     ['leave', { error: { code: 'forbidden' }, status: 403 }],
     ['delete', { error: { code: 'room_not_found' }, status: 404 }],
-  ] as const)('finds the channel gone when only the answer was lost: %s', async (kind, gone) => {
+  ] as const)('removes the channel when only the response was lost: %s', async (kind, gone) => {
     vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504 });
     const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
     dispatch(addOpenChat('G5'));
@@ -254,7 +257,7 @@ describe('changing', () => {
     expect([channels().confirm, getState().chats.openChatIds.includes('G5')]).toEqual([null, false]);
   });
 
-  it('finds the channel restored when only the answer was lost', async () => {
+  it('shows the channel as restored when only the response was lost', async () => {
     vi.spyOn(chatService, 'restoreChannel').mockRejectedValue({ status: 504 });
     const look = vi.spyOn(chatService, 'getRoom').mockResolvedValue({ ...channel(5), archived: false } as never);
     await dispatch(restoreChannelAsync(5));
@@ -264,7 +267,7 @@ describe('changing', () => {
     expect(selectNotice(getState())).toMatchObject({ message: 'Something went wrong :(' });
   });
 
-  it('keeps the question when the server refuses', async () => {
+  it('keeps the question open when the server rejects the change', async () => {
     vi.spyOn(chatService, 'deleteRoom').mockRejectedValue(refusal('The last admin stays.'));
     ask('leave');
     await dispatch(confirmChannelActionAsync());
@@ -272,7 +275,7 @@ describe('changing', () => {
     expect(getState().chats.byId.has('G5')).toBe(true);
   });
 
-  it('leaves no channel here alone, while the server is down', async () => {
+  it('does not remove a channel while the server is down', async () => {
     KV.isServerDown = true;
     ask('leave');
     await dispatch(confirmChannelActionAsync());
@@ -281,7 +284,7 @@ describe('changing', () => {
     expect(getState().chats.byId.has('G5')).toBe(true);
   });
 
-  it('takes the question away with its channel', async () => {
+  it('closes the question when its channel is removed', async () => {
     ask('leave');
     dispatch(chatViewsActions.roomLeftViews(6));
     expect(channels().confirm).not.toBeNull();
@@ -292,24 +295,21 @@ describe('changing', () => {
   it.each([
     ['success', undefined],
     ['refusal', refusal('No.')],
-  ])(
-    'leaves the question about another channel alone when an event was faster than the answer: %s',
-    async (_name, no) => {
-      const late = pending<undefined>();
-      vi.spyOn(chatService, 'deleteRoom').mockReturnValue(
-        late.promise.then(() => (no ? Promise.reject(no) : undefined)) as never,
-      );
-      ask('leave');
-      const leaving = dispatch(confirmChannelActionAsync());
-      dispatch(chatViewsActions.roomLeftViews(5));
-      dispatch(openChannelConfirm('leave', { id: 'G6', teamId: 6, name: 'dev' }));
-      late.answer(undefined);
-      await leaving;
-      expect(channels().confirm).toMatchObject({ roomId: 6, submitting: false, error: null });
-    },
-  );
+  ])('keeps a newer question about another channel open after: %s', async (_name, no) => {
+    const late = pending<undefined>();
+    vi.spyOn(chatService, 'deleteRoom').mockReturnValue(
+      late.promise.then(() => (no ? Promise.reject(no) : undefined)) as never,
+    );
+    ask('leave');
+    const leaving = dispatch(confirmChannelActionAsync());
+    dispatch(chatViewsActions.roomLeftViews(5));
+    dispatch(openChannelConfirm('leave', { id: 'G6', teamId: 6, name: 'dev' }));
+    late.answer(undefined);
+    await leaving;
+    expect(channels().confirm).toMatchObject({ roomId: 6, submitting: false, error: null });
+  });
 
-  it('finds the group a channel when only the answer was lost', async () => {
+  it('finishes the conversion when only the response was lost', async () => {
     vi.useFakeTimers();
     const convert = vi.spyOn(chatService, 'convertGroupToChannel').mockRejectedValue({ status: 504 });
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(channel(5, 'crew') as never);
@@ -322,7 +322,7 @@ describe('changing', () => {
     expect(getState().chats.byId.get('G5')).toMatchObject({ name: 'crew' });
   });
 
-  it('turns a full group into a channel with the people it had no room for', async () => {
+  it('converts a full group to a channel and adds the people who did not fit', async () => {
     const convert = vi.spyOn(chatService, 'convertGroupToChannel').mockResolvedValue({
       room: channel(5, 'crew'),
       members_error: { code: 'inactive', message: 'Ana has left.' },

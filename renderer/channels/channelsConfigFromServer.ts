@@ -1,6 +1,6 @@
 import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
 
-/** What the company allows of channels, from its chat configuration. */
+/** Converts the company's chat configuration to the settings for channels. */
 export function channelsConfigFromServer(config: ChatConfigPayload) {
   const limit = Number(config.group_member_limit);
   return {

@@ -1,10 +1,9 @@
 import type { RootState } from '../foundation/store/store';
 import type { BrowseState } from './channelsSlice';
 
-/** Whether the company lets the person create channels. */
 export const selectCanCreateChannels = ({ channels }: RootState): boolean => channels.config.canCreateChannels;
 export const selectCanCreateSyncedChannels = ({ channels }: RootState) => channels.config.canCreateSyncedChannels;
-/** How many people a group may have before it has to become a channel. */
+/** The largest number of people in a group. Larger groups must become channels. */
 export const selectGroupMemberLimit = ({ channels }: RootState): number => channels.config.groupMemberLimit;
 export const selectMemberImportAvailable = ({ channels }: RootState): boolean => channels.config.memberImportAvailable;
 export const selectMemberCopyAvailable = ({ channels }: RootState): boolean => channels.config.memberCopyAvailable;
@@ -20,7 +19,7 @@ type ShownPage = Pick<BrowseState, 'rows' | 'page' | 'perPage' | 'filter'> & {
   counts: Partial<BrowseState['counts']>;
 };
 
-/** Which of all channels the shown page holds, counted from 1. */
+/** Returns which channels the current page shows, for example 31 to 60 of 95. */
 export function browseRange({ rows, page, perPage, filter, counts }: ShownPage) {
   if (rows.length === 0) return null;
   const first = (page - 1) * perPage + 1;

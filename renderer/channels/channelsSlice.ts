@@ -3,20 +3,20 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { ChannelRow, SimilarChannel } from '../server/chatAdapters/records';
 import type { ChannelChange } from './channelConfirmKinds';
 
-/** A dialog that sends something, and what the server said when it refused. */
+/** State of a dialog that sends a request, with the error message if the server has rejected it. */
 interface Sending {
   submitting: boolean;
   error: string | null;
 }
 
-/** A link led to a channel that the person isn't in: they are asked whether to join it. */
+/** Set when a link leads to a channel that the user has not joined. A dialog then offers to join it. */
 interface LinkJoin extends Sending {
   channel: ChannelRow;
   messageId: number | null;
   threadRootId: number | null;
 }
 
-/** Asks before a channel is changed for everybody, or left. */
+/** A question that is shown before a channel is changed, deleted or left. */
 export interface ChannelConfirm extends Sending {
   kind: ChannelChange;
   chatId: string;
@@ -24,35 +24,35 @@ export interface ChannelConfirm extends Sending {
   name: string;
 }
 
-/** A group that is to become a private channel. */
+/** A group that is being converted to a private channel. */
 export interface GroupConversion extends Sending {
   roomId: number;
-  /** People for whom the group had no room. */
+  /** People who did not fit into the group and are added to the new channel. */
   userIds: number[];
-  /** Why it is asked, where the server said so. */
+  /** The server's reason for the conversion, if it has sent one. */
   reason: string | null;
 }
 
-/** What the company allows, and how large a group may be. */
+/** The company's settings for channels. */
 interface ChannelsConfig {
   canCreateChannels: boolean;
-  /** Channels whose members follow a group of the company's directory. */
+  /** True when the user may create channels whose members are always those of a group in the company's directory. */
   canCreateSyncedChannels: boolean;
   groupMemberLimit: number;
   memberImportAvailable: boolean;
   memberCopyAvailable: boolean;
 }
 
-/** How far the person's rooms have been read. */
+/** Progress of loading the user's rooms. */
 interface RoomListState {
-  /** The pages after the first are being read. */
+  /** True while further pages are being loaded. */
   loading: boolean;
-  /** How many readings of the first page are under way. */
+  /** Number of running requests for the first page. */
   firstPageReads: number;
   firstPageRead: boolean;
-  /** The server's words when the first page could not be read; empty when it gave none. */
+  /** The server's error message for the first page. Empty when it has sent none. */
   firstPageError: string | null;
-  /** The page to be read next, and how many there are, where the server tells. */
+  /** The next page to load. Null when there is none, or when the server has not sent the number of pages. */
   nextPage: number | null;
   totalPages: number | null;
 }
@@ -75,7 +75,7 @@ export interface BrowseState extends BrowseQuery {
   counts: Record<BrowseFilter, number>;
   hasMore: boolean;
   error: string | null;
-  /** Channels that are being joined. */
+  /** IDs of the channels that are being joined. */
   joining: number[];
 }
 
@@ -83,9 +83,9 @@ type BrowsedPage = Pick<BrowseState, 'rows' | 'counts' | 'page' | 'perPage' | 'h
 
 interface CreateState extends Sending {
   open: boolean;
-  /** Channels with names like the typed one, and what was typed. */
+  /** Existing channels with a similar name. */
   similar: SimilarChannel[];
-  /** The text that those were found for. */
+  /** The text that `similar` belongs to. */
   similarFor: string;
 }
 
@@ -127,7 +127,7 @@ const initialState = {
   confirm: null as ChannelConfirm | null,
   convert: null as GroupConversion | null,
   linkJoin: null as LinkJoin | null,
-  /** The server's words when it last refused to have a message of a channel confirmed by its readers. */
+  /** The server's reason when it last rejected a message that requires a confirmation by its readers. */
   ackRefusal: null as string | null,
 };
 
@@ -197,7 +197,7 @@ const slice = createSlice({
     browseErrorCleared({ browse }) {
       browse.error = null;
     },
-    /** Lays what is new of a channel over its row, if it is shown. */
+    /** Updates a row of the directory, if it is visible. */
     browseRowUpdated({ browse }, { payload }: PayloadAction<Partial<ChannelRow> & Pick<ChannelRow, 'id'>>) {
       const row = browse.rows.find(({ id }) => id === payload.id);
       if (row) Object.assign(row, payload, { raw: { ...row.raw, ...payload.raw } });
@@ -282,7 +282,7 @@ const slice = createSlice({
     builder.addCase(navigationSliceActions.selectChat, ({ browse }, { payload: chatId }) => {
       if (chatId) browse.open = false;
     });
-    // What was asked about a room goes with it, and the directory offers to join it once more.
+    // Closes questions about a room that the user has left, and lets the directory offer to join it again.
     builder.addMatcher(isRoomLeft, (state, { payload: roomId }) => {
       const { browse } = state;
       const row = browse.rows.find(({ id }) => id === Number(roomId));

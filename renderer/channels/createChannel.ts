@@ -21,10 +21,10 @@ import { forgetBegunChannel } from './create/begunChannel';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 import { makeChannelOnce } from './makeChannelOnce';
 
-/** A shorter text is like too many names. */
+/** Letters. Shorter texts would match too many names. */
 const SHORTEST_SIMILAR = 3;
 
-/** Only the newest search may write its answer, and none once the dialog has opened anew. */
+/** Number of the newest search. Changes also when the dialog opens or closes, so that late results are ignored. */
 let similarGeneration = 0;
 
 export const openCreateChannel = (): AppThunk => (dispatch) => {
@@ -38,7 +38,7 @@ export const closeCreateChannel = (): AppThunk => (dispatch) => {
   dispatch(channelsActions.createClosed());
 };
 
-/** Looks for channels that there are already under such a name. */
+/** Searches for existing channels with a similar name. */
 export const similarChannelsAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -61,7 +61,7 @@ export const similarChannelsAsync =
     }
   };
 
-/** A picture that goes with what a channel is called; null where the company's server makes none up. */
+/** Suggests a picture for the channel. Null when the server can't. */
 export const suggestChannelAvatarAsync =
   (name: string, topic = ''): AppThunk<Promise<AvatarSuggestion | null>> =>
   async (_dispatch, getState) => {
@@ -74,13 +74,13 @@ export const suggestChannelAvatarAsync =
     }
   };
 
-/** Tells when the people of a directory's group come, if not at once. */
+/** Shows a message when the group's people will be added later. */
 function tellOfGroup(sync: unknown, name: string, group: string): void {
   const key = { queued: 'chat_channel_group_adding', failed: 'chat_channel_group_add_later' }[String(sync)];
   if (key) showToast(fillTemplate(key, { name, group }), 'info');
 }
 
-/** Creates a channel and opens it. False when the dialog has to stay, with the reason in it. */
+/** Creates a channel and opens it. Returns false after an error, which the dialog shows. */
 export const createChannelAsync =
   (request: NewChannel, groupName = ''): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -115,7 +115,7 @@ export const createChannelAsync =
     }
   };
 
-/** Opens a channel that the person is in already, in place of creating another. */
+/** Opens a channel of which the user is already a member. */
 export const openChannelAsync =
   (roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -139,7 +139,7 @@ export const openChannelAsync =
     }
   };
 
-/** Joins a channel that there is already, and opens it. */
+/** Joins an existing channel and opens it. */
 export const joinSimilarChannelAsync =
   (roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -176,7 +176,7 @@ function toGroup(value: unknown): ChannelGroup | null {
   return Number.isFinite(group.id) && group.id > 0 && group.name ? group : null;
 }
 
-/** The groups of the company's directory that a channel's members may follow. */
+/** Lists the groups of the company's directory that can provide a channel's members. */
 export const listChannelGroupsAsync =
   (text: string): AppThunk<Promise<ChannelGroups>> =>
   async (_dispatch, getState) => {

@@ -1,2 +1,2 @@
-/** The dialog that creates a channel asks the server once the typing has paused this long. */
+/** Pause in typing after which the dialog sends a request. */
 export const CREATE_CHANNEL_SEARCH_DELAY_MS = 300;

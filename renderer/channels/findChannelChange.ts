@@ -8,17 +8,20 @@ import type { ChannelChange } from './channelConfirmKinds';
 import type { ChannelConfirm } from './channelsSlice';
 import { changeRoom } from './takeKnownRoom';
 
-/** What the server tells of a channel once the change is made. */
+/** True when the channel already has the requested change. */
 const isMade: Record<ChannelChange, (room: Payload) => boolean> = {
   archive: ({ archived }) => flag(archived),
   make_private: ({ is_public: isPublic }) => !flag(isPublic),
   make_public: ({ is_public: isPublic }) => flag(isPublic),
-  // A public channel that one has left can still be looked at.
+  // After leaving a public channel, it can still be loaded.
   leave: ({ joined }) => joined === false,
   delete: () => false,
 };
 
-/** Looks whether a change was made though its answer was lost; gives what takes it over, or null. */
+/**
+ * Called when the response to a change was lost. If the server has made the change, returns the action that applies it
+ * here, otherwise null.
+ */
 export async function findChannelChange(token: Token, { kind, chatId, roomId }: ChannelConfirm) {
   const isLeaving = kind === 'leave' || kind === 'delete';
   try {

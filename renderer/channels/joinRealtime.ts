@@ -6,7 +6,10 @@ import { channelsActions } from './channelsSlice';
 
 onRealtime('chatConfigRead', (config) => channelsActions.channelsConfigLoaded(channelsConfigFromServer(config)));
 
-/** What changed of a channel shows in the directory too. Whether the person is in it, their own steps there tell. */
+/**
+ * Updates the channel's row in the directory. `joined` is left out, because it is updated when the user joins or
+ * leaves.
+ */
 onRealtime('roomRead', ({ room }) => (dispatch: AppDispatch) => {
   const row = toChannelRow(room);
   if (!row) return;

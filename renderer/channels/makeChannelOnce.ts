@@ -19,26 +19,26 @@ const wordsOf = (name: unknown): string[] =>
     .split(/[\s_-]+/)
     .filter(Boolean);
 
-/** Servers may write small letters and dashes where somebody typed capitals and blanks. */
+/** Converts a name to small letters and dashes, because some servers do so too. */
 const plain = (name: unknown): string => wordsOf(name).join('-');
 
 const longest = (words: readonly string[]): string =>
   words.reduce((one, other) => (other.length > one.length ? other : one), '');
 
-/** How far the clocks of this machine and the server may lie apart. */
+/** Allowed difference between the clocks of this computer and the server. */
 const CLOCKS_APART_MS = 60_000;
 
-/** What tells a channel from another one of its name. */
+/** Identifies the requested channel among others with the same name. */
 interface Asked {
   name: string;
   isPublic?: boolean;
-  /** Those who are to be in it; null where it is for a group of people that the server knows. */
+  /** The requested members. Null when they come from a group that only the server knows. */
   people: readonly unknown[] | null;
 }
 
 /**
- * Has the server make a channel, and finds it there when only the answer was lost: a second try would make another one, or
- * hear that the name is taken. What was there before, or has other people in it, isn't the answer.
+ * Creates a channel. If the response was lost, searches for the new channel, because a second request would create a
+ * duplicate or be rejected. A channel that existed before or has other members does not count.
  */
 export const makeChannelOnce =
   (
@@ -68,7 +68,7 @@ export const makeChannelOnce =
     return postOrFind<MadeChannel, ReadonlySet<number | null>>({
       key: `channel ${plain(name)}`,
       isWanted: whileSignedIn(getState),
-      // The browser sends a request again when its connection breaks: the name may be taken by this very channel.
+      // When its connection breaks, the browser may send a request twice. The name is then taken by this very channel.
       post: () =>
         sendOrFind(
           async () => answered(await post(token())),

@@ -11,7 +11,7 @@ interface FoundPerson {
   id: number;
   name: string;
   avatarUrl: string;
-  /** A few words that tell people of one name apart. */
+  /** A short text that distinguishes people with the same name. */
   detail: string;
 }
 
@@ -21,12 +21,12 @@ export interface PeopleSearch {
 }
 
 interface SearchOptions {
-  /** Only people who have the chat. */
+  /** True to find only people who may use the chat. */
   chatUsers?: boolean;
   excludeIds?: readonly number[];
 }
 
-/** Finds colleagues by their name, without the person who searches. */
+/** Searches for colleagues by name. The result never contains the user. */
 export const searchPeopleAsync =
   (text: string, options?: SearchOptions): AppThunk<Promise<PeopleSearch>> =>
   async (_dispatch, getState) => {

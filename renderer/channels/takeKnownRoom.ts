@@ -4,7 +4,7 @@ import type { AppThunk } from '../foundation/store/store';
 import { isPayload, toWholeNumber } from '../server/chatAdapters/valueRules';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 
-/** Lays what the server tells of a room over its chat. A room that the list no longer has stays out of it. */
+/** Updates the chat of a room with the server's data. Does nothing when the room is no longer in the list. */
 export const takeKnownRoom =
   (room: unknown, asked: Asked): AppThunk =>
   (dispatch, getState) => {
@@ -12,7 +12,7 @@ export const takeKnownRoom =
     if (id && findChatIdByRoomId(getState(), id)) dispatch(lateBound.getChatsActions().takeRoom(room, asked));
   };
 
-/** Has the server change a room, and gives what takes over the room of its answer. */
+/** Runs a request that changes a room. Returns the action that applies the room in the response. */
 export async function changeRoom(tell: () => Promise<{ room?: unknown } | null | undefined>): Promise<AppThunk> {
   const asked = askedNow();
   const answer = await tell();

@@ -11,7 +11,7 @@ import { aChat, aMessage } from '../server/chatAdapters/testRecords';
 import { chatHistoryText, copyChatHistory } from './copyChatHistory';
 import { addChats, updateChat } from './lifecycle/chatUpdates';
 
-it('writes a chat in columns, each day below its date', () => {
+it('writes a chat in columns, with a date line before each day', () => {
   const people = Table.of<Person>({ 7: { id: 7, name: 'Ann' } as Person });
   const day = Date.parse('2026-03-02T12:00:00Z');
   const text = chatHistoryText(
@@ -47,7 +47,7 @@ it.each([
   ['nothing', {}, 'conversation_copied_to_clipboard'],
   ['what is older', { isTopScroll: true }, '1 messages copied'],
   ['what is newer', { isBottomScroll: true }, '1 messages copied'],
-])('says how much it has copied where %s is missing', async (_, missing, told) => {
+])('tells how much it has copied if %s is missing', async (_, missing, told) => {
   vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(undefined as never);
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   store.dispatch(addMessages({ one: aMessage({ id: 'one' }) }));

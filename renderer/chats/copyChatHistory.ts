@@ -14,7 +14,7 @@ const TIME_WIDTH = 12;
 const TEXT_COLUMN = 55;
 
 const blanks = (count: number) => ' '.repeat(count);
-/** A text longer than its column still stands apart from the next one. */
+/** Adds blanks even if the text is longer than its column, so that it stays apart from the next one. */
 const column = (text: string, width: number) => text + blanks(Math.abs(width - text.length));
 const ruler = '-'.repeat(47);
 
@@ -25,7 +25,7 @@ function textOf(message: Message, userId: string): string {
   return [messageCopyText(message), ...files.map(({ mlink, name }) => mlink || name)].filter(Boolean).join('\n');
 }
 
-/** The messages as lines of plain text, in columns, with a ruler before each day. */
+/** Returns the messages as plain text in columns, with a date line before each day. */
 export function chatHistoryText(messages: readonly Message[], people: Table<Person>, userId: string): string {
   let lastDay = '';
   return messages
@@ -44,7 +44,7 @@ export function chatHistoryText(messages: readonly Message[], people: Table<Pers
     .join('');
 }
 
-/** Copies what is loaded of the open chat. */
+/** Copies the loaded messages of the open chat. */
 export const copyChatHistory = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const { navigation, chats, messages, peopleData, auth } = getState();
   const chat = chats.byId.get(navigation.selectedChatId);

@@ -25,10 +25,10 @@ import { readWholeRoomList, refreshAfterRest } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
-/** What the chats do about events, beside what the realtime layer has changed in their stores. */
+/** How the chats react to events, in addition to what the realtime layer changes in their stores. */
 
 onRealtime('roomListStale', readWholeRoomList);
-// No event tells of what the person has muted or pinned at another device.
+// No event reports what the user has muted or pinned on another device.
 onRealtime('personBack', refreshAfterRest);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
@@ -38,7 +38,7 @@ onRealtime('othersStale', setLoadedChatsDirty);
 onRealtime('othersStale', resetRoomReadState);
 onRealtime('signingOut', () => flushAllReads(true));
 
-// An answer that is under way may be older than the change of a message that isn't loaded yet.
+// A message may change before it is loaded. The response that brings it can be older, so the change is recorded.
 const changes = [
   'messageEdited',
   'messagePatched',
@@ -53,7 +53,7 @@ onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
 onRealtime('roomRead', ({ room, asked }) => applyRoomUpdate(room, asked));
 onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId, messageId: serverId }));
 
-// What is gone must not come back from the history on this machine.
+// A room that the user has left must not return from the history cached on this device.
 onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
 onRealtime('messageEdited', correctQuotes);

@@ -9,7 +9,7 @@ import { showRead } from './store/unreadState';
 
 type Id = string | number;
 
-/** What a notification tells of its message. It may have travelled as text. */
+/** What a notification knows of its message. The values may have been converted to text. */
 interface NotifiedMessage {
   teamId?: Id;
   messageId?: string;
@@ -36,7 +36,9 @@ function serverIdOf(
   return ids.find((id) => id && id > 0) ?? null;
 }
 
-/** The person has read a message in its notification, and confirms it with that when its sender asked for it. */
+/**
+ * Called when the user has read a message in its notification. Confirms the message if its sender has asked for that.
+ */
 export const markReadFromNotification =
   (notified: NotifiedMessage): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -46,7 +48,7 @@ export const markReadFromNotification =
     const chat = findChatByRoomId(getState(), roomId);
     if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
     const serverId = serverIdOf(getState(), notified);
-    // Nobody may open the room for long: what the server could not be told is told again.
+    // Retried after a failure, because the user may not open the room for a long time.
     dispatch(readRoomNow(roomId));
     if (!(isSet(isImportantMsg) || isSet(isReadReceiptMsg))) return;
     if (!serverId) {

@@ -63,7 +63,7 @@ const press = (key: string) =>
 const open = (id: string) => act(async () => void store.dispatch(navigationSliceActions.selectChat(id)));
 const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
 
-/** Gives what answers the call. */
+/** Returns a function that resolves the mocked call. */
 function answeredLater(call: typeof calls.send): (answer: unknown) => Promise<void> {
   let answer: (value: unknown) => void;
   const answered = new Promise((resolve) => {
@@ -91,7 +91,7 @@ beforeEach(async () => {
   await draw(<ComposerSlot />);
 });
 
-test('sends at Enter what was written, and is empty then', async () => {
+test('sends the text on Enter, and clears the input', async () => {
   await change({ replyMessageBody: aMessage({ serverId: 8 }) as Message });
   await write('one<br>two &amp; three');
   await press('Enter');
@@ -104,7 +104,7 @@ test('sends at Enter what was written, and is empty then', async () => {
   expect(sent()).toHaveLength(1);
 });
 
-test('sends a picture that was only just pasted with what stood there at Enter', async () => {
+test('sends an image that was pasted just before Enter', async () => {
   await write('look');
   const clipboardData = { files: [new File(['a'], 'image.png', { type: 'image/png' })], types: [], getData: () => '' };
   const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
@@ -113,7 +113,7 @@ test('sends a picture that was only just pasted with what stood there at Enter',
   expect(sent()).toMatchObject([{ message: 'look', attachments: [{ type: 'image/png' }] }]);
 });
 
-test('lets people write on while files are uploaded', async () => {
+test('accepts text while files are uploading, but does not send it yet', async () => {
   const items = [{ localId: '1', fileName: 'a.txt', fileSize: 1, mimeType: '', mediaType: 'file' }] as never;
   await act(async () => void store.dispatch(chatMediaUploadStarted({ chatId: 'u', placeKey: 'G5', roomId: 5, items })));
   await write('meanwhile');
@@ -122,7 +122,7 @@ test('lets people write on while files are uploaded', async () => {
   expect([sent(), input().textContent]).toEqual([[], 'meanwhile']);
 });
 
-test('shows the older uploads of the chat where none of its messages has any, and cancels them', async () => {
+test('shows and cancels the uploads in `fileUpload` if no message has any', async () => {
   const abort = vi.fn();
   const queue = { isUploading: true, xhrs: [{ abort }], currUploadedCnt: 2, totalUploadCnt: 3 };
   await act(async () => {
@@ -135,7 +135,7 @@ test('shows the older uploads of the chat where none of its messages has any, an
   expect([bar(), abort.mock.calls.length]).toEqual([null, 1]);
 });
 
-test('gives back what did not come to stand in the chat', async () => {
+test('puts a message back into the composer if it could not be shown in the chat', async () => {
   const reply = aMessage({ serverId: 8 }) as Message;
   await change({ multimediaMessageBody: [file], replyMessageBody: reply });
   calls.send.mockResolvedValue(false);
@@ -146,7 +146,7 @@ test('gives back what did not come to stand in the chat', async () => {
   expect(chat()).toMatchObject({ multimediaMessageBody: [{ fileObj: file.fileObj }], replyMessageBody: reply });
 });
 
-test('puts nothing into the chat to which the person has gone', async () => {
+test('does not put an unsent message into another chat that the user has opened', async () => {
   const answer = answeredLater(calls.send);
   await write('for the first');
   await press('Enter');
@@ -158,7 +158,7 @@ test('puts nothing into the chat to which the person has gone', async () => {
   expect(input().textContent).toBe('for the first');
 });
 
-test('leaves the focus with whoever writes elsewhere when something comes back into the box', async () => {
+test('does not take keyboard focus from another field when a message comes back', async () => {
   const answer = answeredLater(calls.send);
   await change({ multimediaMessageBody: [file], replyMessageBody: aMessage({ serverId: 8 }) as Message });
   await press('Enter');
@@ -170,7 +170,7 @@ test('leaves the focus with whoever writes elsewhere when something comes back i
   other.remove();
 });
 
-test('comes up under a dialog without taking the focus, and gets it when that closes', async () => {
+test('does not take keyboard focus from a dialog while loading, and gets it when the dialog closes', async () => {
   const page = (isLoaded: boolean, isAsked: boolean) => (
     <>
       {isLoaded ? <ComposerSlot /> : <textarea id="first" data-draft="G5" />}
@@ -188,7 +188,7 @@ test('comes up under a dialog without taking the focus, and gets it when that cl
   expect(document.activeElement?.id).toBe('editableDiv');
 });
 
-test('keeps each chat its own text, though nothing tells the input that the chat changes', async () => {
+test('keeps a separate text for each chat, even without a blur event when the chat changes', async () => {
   await write('first');
   await open('G6');
   expect(input().innerHTML).toBe('');
@@ -202,7 +202,7 @@ test('keeps each chat its own text, though nothing tells the input that the chat
   ]);
 });
 
-test('takes over a draft from another device', async () => {
+test('shows a draft from another device when a chat is opened and when the window gets focus', async () => {
   const answer = answeredLater(calls.readDraft);
   const before = calls.readDraft.mock.calls.length;
   await open('G6');
@@ -214,7 +214,7 @@ test('takes over a draft from another device', async () => {
   expect(input().textContent).toBe('newer, from the phone');
 });
 
-test('asks once about the format and once about the audience, then sends', async () => {
+test('asks once about the formatting and once about the audience, then sends', async () => {
   calls.offerFormat.mockReturnValue(Promise.resolve({ send: true, formatted: 'Hello @channel' }));
   await write('hello @channel');
   await press('Enter');
@@ -236,7 +236,7 @@ test('asks once about the format and once about the audience, then sends', async
 });
 
 test.each(['isImportantMsg', 'isReadReceipt'] as const)(
-  'warns before a message with %s, and sends it so to where it was written',
+  'asks before it sends a message with %s, and sends it to the chat in which it was written',
   async (flag) => {
     const isImportant = flag === 'isImportantMsg';
     const ackType = isImportant ? 'T' : 'R';
@@ -251,7 +251,7 @@ test.each(['isImportantMsg', 'isReadReceipt'] as const)(
     expect(sent()).toMatchObject([{ message: 'read this', chatId: 'G5', ackType }]);
     expect(store.getState().sendBar[flag]).toBe(false);
 
-    // Closed by whatever way, it has not been agreed to.
+    // Closing the dialog in any way counts as a refusal.
     await open('G5');
     await arm();
     await write('and this');
@@ -270,7 +270,7 @@ test.each(['isImportantMsg', 'isReadReceipt'] as const)(
 test.each([
   ['TOGGLE_IS_IMP_MSG', 'ImportantMessagesEnabled'],
   ['TOGGLE_IS_READ_RECEIPT', 'ReadReceiptRequestsEnabled'],
-])('after %s a draft loses its mark once the company has %s off', async (type, setting) => {
+])('reverts %s when the company switches off %s', async (type, setting) => {
   const allow = (isAllowed: boolean) =>
     act(async () => void store.dispatch(authSliceActions.configSuccess({ conf: { [setting]: isAllowed } })));
   const marks = () => [store.getState().sendBar.isImportantMsg, store.getState().sendBar.isReadReceipt];
@@ -281,7 +281,7 @@ test.each([
   await allow(true);
 });
 
-test('sends what stood there at Enter, to its own chat, whatever is written until the question is answered', async () => {
+test('sends the text as it was on Enter, even if the user types on or changes the chat before answering the question', async () => {
   const answer = answeredLater(calls.confirm);
   await write('all to lunch @here');
   await press('Enter');
@@ -296,9 +296,9 @@ test('sends what stood there at Enter, to its own chat, whatever is written unti
   expect(input().textContent).toBe('one more thing');
 });
 
-test('sends what an Enter before the list of people has left standing, to the chat that is left', async () => {
+test('sends a message after Enter, even if the user changes the chat or types on before its mention is resolved', async () => {
   vi.spyOn(chatService, 'mentionableUsers').mockReturnValue(new Promise(() => {}));
-  /** With the caret in the text, as a browser puts it. */
+  /** Types with the caret in the text node, as in a browser. */
   const type = (text: string) =>
     act(async () => {
       if (!input().firstChild) input().append('');
@@ -321,7 +321,7 @@ test('sends what an Enter before the list of people has left standing, to the ch
   expect(sent().slice(1)).toMatchObject([{ message: '@isa can you come', awaitedMention: '@isa', chatId: 'G6' }]);
 });
 
-test('says once that a text is too long, and keeps it', async () => {
+test('warns when a text becomes too long, and does not send it', async () => {
   await write('&amp;'.repeat(4000));
   expect(calls.toast).not.toHaveBeenCalled();
   await write('&amp;'.repeat(4001));
@@ -332,7 +332,7 @@ test('says once that a text is too long, and keeps it', async () => {
   expect(sent()).toEqual([]);
 });
 
-test('runs a command, but sends it as text when files go with it', async () => {
+test('runs a command, but sends it as text if there are files', async () => {
   await write('/remind later');
   await press('Enter');
   expect(calls.toast).toHaveBeenCalledWith('chat_slash_remind_usage', 'warning');
@@ -342,7 +342,7 @@ test('runs a command, but sends it as text when files go with it', async () => {
   expect(sent()).toMatchObject([{ message: '/remind later' }]);
 });
 
-test('puts the list of commands away at a click elsewhere, though the caret stays', async () => {
+test('closes the list of commands on a click outside the input', async () => {
   Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect();
   Element.prototype.scrollIntoView = vi.fn();
   const isOpen = () => document.querySelector('[data-inline-suggestions]') !== null;
@@ -353,7 +353,7 @@ test('puts the list of commands away at a click elsewhere, though the caret stay
   expect(isOpen()).toBe(false);
 });
 
-test('lets people go on typing while the connection is away', async () => {
+test('accepts and sends text while offline', async () => {
   await act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(false)));
   expect(input().getAttribute('contenteditable')).toBe('true');
   await write('still here');

@@ -31,7 +31,10 @@ import { MainComposerTools } from './toolbar/MainComposerTools';
 import { MAIN_ASSIST_PREVIEW, MainPrivateNudge, MainWritingHelp } from './toolbar/MainWritingHelp';
 import { logTyping, triggerTarnisTyping } from './typingSignal';
 
-/** A reply is chosen in a menu, which first gives the focus back. */
+/**
+ * Delay before a reply moves keyboard focus to the composer. The menu in which the reply was chosen returns focus
+ * first.
+ */
 const REPLY_FOCUS_MS = 100;
 
 interface State {
@@ -39,13 +42,13 @@ interface State {
   showTenor: boolean;
   showTenorPreview: boolean;
   tenorPreview: string;
-  /** How many messages were written here: what is being dictated belongs to one of them. */
+  /** Counts the messages sent from here. Dictation ends when it changes, because it belongs to one message. */
   dictationSendTick: number;
 }
 
 const closedGifs = { showTenor: false, showTenorPreview: false, tenorPreview: '' };
 
-/** The composer at the foot of the open conversation: its draft, its files, and what Enter does with them. */
+/** The composer of the open chat. It manages the draft and its files, and sends them on Enter. */
 export class SendBar extends Component<SendBarProps, State> {
   override state: State = { showEmojiPicker: false, ...closedGifs, dictationSendTick: 0 };
 
@@ -55,10 +58,10 @@ export class SendBar extends Component<SendBarProps, State> {
     if (place.chatId === this.props.selectedChatId) this.props.setLocalMessageBody(html);
     this.props.scheduleDraftSave({ ...place, html });
   });
-  /** Changes with the chat, and ends with the composer. */
+  /** The chat whose draft is displayed. While the chat is changing, this is still the previous one. */
   private shownChatId: string | null = null;
   private isShowing = false;
-  /** Enter was still waiting for who is meant when the chat was left. */
+  /** Set if the user pressed Enter and then opened another chat before the mention was resolved. */
   private sentOnLeaving: ExtractText | null = null;
   private caretPosition: number | undefined;
 
@@ -85,7 +88,7 @@ export class SendBar extends Component<SendBarProps, State> {
       if (this.sentOnLeaving) submitDraft(this, this.sentOnLeaving, { props: before });
       this.sentOnLeaving = null;
       this.leaveDraft(before);
-      // What was being chosen belongs to the chat that was left.
+      // An open emoji or GIF picker belongs to the previous chat.
       const { showEmojiPicker, showTenor } = this.state;
       if (showEmojiPicker || showTenor) this.setState({ showEmojiPicker: false, ...closedGifs });
       this.openDraft();
@@ -101,7 +104,7 @@ export class SendBar extends Component<SendBarProps, State> {
     if (haveFilesChanged) this.focusIfFree();
   }
 
-  /** A draft may bear a mark that its chat, or the company, doesn't allow any more. */
+  /** Switches off Important and read receipt if the chat or the company doesn't allow them any more. */
   private dropRefusedMarks(): void {
     const { chat, isImportantMsg, isReadReceipt, importantMessagesEnabled, readReceiptRequestsEnabled } = this.props;
     if (!chat) return;
@@ -112,18 +115,21 @@ export class SendBar extends Component<SendBarProps, State> {
     if (isReadReceipt && !mayAskReceipt) this.props.toggleIsReadReceipt(false);
   }
 
-  /** Shows what was written in the open chat. */
+  /** Shows the draft of the open chat. */
   private openDraft(): void {
     const { chat } = this.props;
     this.shownChatId = chat?.id ?? null;
     if (!chat) return;
     this.showDraft(chat.messageBody);
     this.dropRefusedMarks();
-    // The composer may have loaded late, under a dialog that was opened meanwhile.
+    // If the composer has loaded late, a dialog may already be open and needs keyboard focus.
     if (!isInDialog()) this.focusInput();
   }
 
-  /** Keeps what is written in the chat that it belongs to: no blur comes when the chat is changed by keys. */
+  /**
+   * Stores the text in the chat that it belongs to. There is no blur event if the user changes the chat with the
+   * keyboard.
+   */
   private leaveDraft({ chat, sendLiveEvent, setMessageBody }: SendBarProps = this.props): void {
     const { html } = this.draft;
     this.draft.settle();
@@ -151,7 +157,7 @@ export class SendBar extends Component<SendBarProps, State> {
     if (chatId === this.shownChatId) this.showDraft(html);
   };
 
-  /** What was written has been taken out of the box. */
+  /** Called when the text has been taken out of the composer, for example to send it. */
   emptyInput = (): void => {
     this.richTextInputRef.current?.clear();
     this.draft.type('');
@@ -159,21 +165,21 @@ export class SendBar extends Component<SendBarProps, State> {
     this.setState(({ dictationSendTick: tick }) => ({ dictationSendTick: tick + 1 }));
   };
 
-  /** The last words come late: the chat for which they were spoken may have been left. */
+  /** The last dictated words may arrive after the user has opened another chat. */
   private insertDictation(chatId: string, words: string): void {
     const { current: input } = this.richTextInputRef;
     if (input && chatId === this.shownChatId) input.insertWords(words);
     else this.props.appendToDraft(chatId, words);
   }
 
-  /** Another text has been chosen for the draft. The person still sends it themselves. */
+  /** Replaces the draft with a suggested text. The user still has to send it. */
   handleAiAssistReplaceDraft = (html: string): void => {
     this.richTextInputRef.current?.setContent(html);
     this.draft.settle();
     this.focusInput();
   };
 
-  /** The assistant answers beside the chat what the draft asked in it. */
+  /** Called when the user has sent the draft as a private question to the assistant, and not to the chat. */
   handleAskedPrivately = (): void => {
     this.emptyInput();
     this.props.clearMessageBody(this.props.chat?.id);
@@ -181,7 +187,7 @@ export class SendBar extends Component<SendBarProps, State> {
 
   focusInput = (): void => this.richTextInputRef.current?.placeCaretAtEnd();
 
-  /** For what comes into the box: somebody who writes, here or elsewhere, goes on where they are. */
+  /** Moves keyboard focus to the composer when it gets new content, unless the user is typing somewhere. */
   private focusIfFree = (): void => {
     const input = document.getElementById('editableDiv');
     if (input && document.activeElement !== input && !isWritingElsewhere(input)) this.focusInput();

@@ -8,11 +8,11 @@ import { readServerDraftAsync } from './drafts/serverDrafts';
 interface ServerDraftSyncProps {
   chatId: string;
   roomId: number | null;
-  /** Takes the place of what is written. */
+  /** Replaces the text in the composer. */
   onRestore: (html: string, chatId: string) => void;
 }
 
-/** Brings what the person wrote on another device into the chat that is open. Shows nothing. */
+/** Loads what the user wrote on another device into the open chat. Renders nothing. */
 export function ServerDraftSync({ chatId, roomId, onRestore }: ServerDraftSyncProps) {
   const dispatch = useDispatch<AppDispatch>();
   const restore = useRef(onRestore);
@@ -25,7 +25,7 @@ export function ServerDraftSync({ chatId, roomId, onRestore }: ServerDraftSyncPr
       if (found !== null) restore.current(found, chatId);
     };
     const stop = afterPaint(read);
-    // The person may come from the other device.
+    // The user may have been writing on another device until now.
     addEventListener('focus', read);
     return () => {
       stop();

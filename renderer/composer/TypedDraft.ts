@@ -1,4 +1,4 @@
-/** Long enough for a pause; the next letter must not wait for the page. */
+/** Pause in typing after which the text is stored. Storing each letter would delay the next one. */
 const SETTLES_AFTER_MS = 300;
 
 /** The chat that a draft belongs to. */
@@ -8,8 +8,9 @@ interface DraftPlace {
 }
 
 /**
- * What stands in the main composer while it is typed. In the store, each letter would run every selector of the page, so
- * the text is handed on once the typing pauses, or when it must be known: before a send, a change of the chat, a menu.
+ * The text of the main composer while it is being typed. Storing each letter in Redux would run all selectors of the
+ * page. So the text is stored when the user pauses, or when it is needed: before sending, changing the chat or opening
+ * a menu.
  */
 export class TypedDraft {
   private written = '';
@@ -29,14 +30,14 @@ export class TypedDraft {
     for (const listener of this.listeners) listener();
   }
 
-  /** The composer shows the draft of a chat, as it was kept. */
+  /** Called when the composer shows the stored draft of a chat. */
   show(place: DraftPlace, html: string): void {
     this.settle();
     this.place = place;
     this.write(html);
   }
 
-  /** The person has changed the text. */
+  /** Called when the user changes the text. */
   type(html: string): void {
     if (html === this.written) return;
     this.write(html);

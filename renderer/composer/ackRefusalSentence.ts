@@ -2,7 +2,7 @@ import { translator } from '../foundation/text/translator';
 import type { Chat, Restriction } from '../server/chatAdapters/records';
 import { isChannelChat } from '../server/chatAdapters/roomTests';
 
-/** Why a chat takes no important messages or read receipts, in the server's words where it has told them. */
+/** Returns why a chat doesn't allow important messages or read receipts, in the server's words if there are any. */
 export function ackRefusalSentence(
   chat: Pick<Chat, 'isChannel' | 'roomType' | 'convSubType'>,
   restriction: Restriction | null | undefined,

@@ -7,13 +7,13 @@ import { checkAttachmentCount } from './uploads/validateDroppedFiles';
 
 const REFUSAL_TOAST_MS = 5000;
 
-/** What the server takes with one message. */
+/** The server's limit for one message. */
 const maxNoOfAttachments = MAX_UPLOAD_FILES;
 
 export const uploadsAllowed = ({ allowFileUploads, chat }: SendBarProps): boolean =>
   allowFileUploads !== false && chat?.canUploadFile !== false;
 
-/** How files join the draft of the open chat. */
+/** Returns how files are checked and added to the draft of the open chat. */
 export function composerFiles(props: SendBarProps): AttachmentOptions {
   const { chat, dialogue, addMultimediaMsg } = props;
   const existingCount = chat?.multimediaMessageBody.length ?? 0;

@@ -6,7 +6,7 @@ export const POLL_MAX_OPTIONS = 10;
 export const POLL_QUESTION_MAX_LENGTH = 200;
 export const POLL_OPTION_MAX_LENGTH = 200;
 
-/** How long an important message may stay unconfirmed before the backup person is told. */
+/** Minutes after which the backup person is notified of an unconfirmed important message. */
 export const BACKUP_WAIT_CHOICES: readonly number[] = [60, 120, 240, 1440];
 export const DEFAULT_BACKUP_WAIT_MINUTES = 60;
 
@@ -23,13 +23,13 @@ interface PollDialog {
   error: string | null;
 }
 
-/** Who is told when nobody confirms the next important message of a chat. */
+/** The person to notify if nobody confirms the next important message of a chat. */
 export interface BackupChoice {
   person: PickedPerson | null;
   minutes: number;
 }
 
-/** The same for a message that has been sent. */
+/** The same for a message that was already sent. */
 interface BackupDialog extends BackupChoice {
   chatId: string;
   roomId: number;
@@ -40,7 +40,7 @@ interface BackupDialog extends BackupChoice {
 
 export type ConfirmKind = 'broadcast' | 'cancel_scheduled' | 'remove_backup';
 
-/** Every question and offer has a number, so that a late answer to an earlier one changes nothing. */
+/** Each question gets a new `token`, so that a late answer to an earlier question has no effect. */
 export interface ConfirmQuestion {
   token: number;
   kind: ConfirmKind;
@@ -50,7 +50,7 @@ export interface ConfirmQuestion {
 
 export interface FormatOffer {
   token: number;
-  /** Null while it is being made. */
+  /** Null while the text is being generated. */
   text: string | null;
 }
 
@@ -58,17 +58,17 @@ type VoicePhase = 'idle' | 'starting' | 'recording' | 'recorded' | 'sending';
 
 export interface VoiceNoteState {
   chatId: string | null;
-  /** Of the chat as it began, which may be gone when the note is listened to. */
+  /** Stored at the start of the recording, because the chat may be gone later. */
   chatName: string;
   roomId: number | null;
-  /** What the server calls the thread's first message, when the note belongs to a thread's box. */
+  /** Server ID of the thread's first message, if the note belongs to the reply box of a thread. */
   threadRootId: number | null;
   phase: VoicePhase;
   durationMs: number;
   error: string | null;
 }
 
-/** How the scheduling of a chat's draft stands. */
+/** Progress of scheduling a chat's draft. */
 interface SchedulingState {
   submitting: boolean;
   error: string | null;
@@ -84,9 +84,11 @@ interface ComposerState {
   confirm: ConfirmQuestion | null;
   formatOffer: FormatOffer | null;
   voice: VoiceNoteState;
-  /** By chat: two can be under way. */
+  /** Keyed by chat, because two drafts can be scheduled simultaneously. */
   scheduling: Record<string, SchedulingState>;
-  /** Text was put into a chat's draft from elsewhere: its composer reads it again at each new number. */
+  /**
+   * Set when a chat's draft was changed outside its composer. The composer reloads the draft each time `tick` changes.
+   */
   draftHandoff?: { chatId: string; tick: number };
 }
 
@@ -216,7 +218,7 @@ const slice = createSlice({
     ) => {
       const error = payload.error ?? null;
       if (payload.phase === 'idle') {
-        // The failure shows in the box where the note was spoken.
+        // The error is shown in the composer in which the note was recorded.
         state.voice = { ...noVoice, error, threadRootId: error ? state.voice.threadRootId : null };
         return;
       }
@@ -244,7 +246,7 @@ const slice = createSlice({
     },
   },
   extraReducers: (builder) =>
-    // Only an important message has a backup person.
+    // Only important messages have a backup person.
     builder.addMatcher(isImportantSwitchedOff, (state) => {
       if (Object.keys(state.backup).length > 0) state.backup = {};
     }),

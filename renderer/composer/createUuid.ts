@@ -1,6 +1,6 @@
 const PATTERN = 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx';
 
-/** By which a message is known here and on the server, before the server has given it an id. */
+/** Creates an ID that identifies a message before the server has given it one. */
 export function createUuid(): string {
   const given = globalThis.crypto?.randomUUID?.();
   if (given) return given;

@@ -2,9 +2,9 @@ import { decodeBasicEntities, htmlToPlainText } from '../foundation/messageText/
 
 export const maxLengthTextBox = 4000;
 
-/** The characters of a draft as people count them. */
+/** Number of characters without HTML. */
 export const draftLength = (html: string): number => decodeBasicEntities(htmlToPlainText(html)).length;
 
-/** Most drafts are told to be short enough by their HTML, which is longer than their text. */
+/** The HTML is never shorter than its text, so most drafts need no conversion. */
 export const isDraftTooLong = (html: string): boolean =>
   html.length > maxLengthTextBox && draftLength(html) > maxLengthTextBox;

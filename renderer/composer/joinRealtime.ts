@@ -6,7 +6,7 @@ import { handBackEdit } from './edit/handBackEdit';
 import { applyPollUpdate, leavePollDialog } from './polls/pollActions';
 import { readAwaitedRooms } from './scheduled/awaitedRooms';
 
-/** What the composer's tools and the extras of messages do about events. */
+/** Connects polls, drafts and other parts of the composer to realtime events. */
 
 onRealtime('chatConfigRead', resumeDraftSaves);
 onRealtime('chatConfigRead', readAwaitedRooms);

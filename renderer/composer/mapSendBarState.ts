@@ -49,7 +49,7 @@ export type ComposerChat = Pick<Chat, (typeof chatFields)[number]>;
 let lastChat: Chat | undefined;
 let shownChat: ComposerChat | undefined;
 
-/** What the composer needs of its chat: it stays the same record while only messages come in. */
+/** Returns the same object until one of `chatFields` changes, so that new messages don't render the composer again. */
 function selectComposerChat({ chats, navigation }: RootState): ComposerChat | undefined {
   const chat = chats.byId.get(navigation.selectedChatId);
   if (chat === lastChat) return shownChat;

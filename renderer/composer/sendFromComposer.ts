@@ -5,10 +5,10 @@ import type { Message } from '../server/chatAdapters/records';
 import type { SendBar } from './SendBar';
 import type { QuotedMessage } from './send/SendArguments';
 
-/** People from outside the company. */
+/** Types of users from outside the company. */
 const limitedTypes = ['B', 'G'];
 
-/** Whether the picked files can't go out as they are; the person is told why, and keeps the draft. */
+/** True when a video is too large for a user from outside the company. The user is told, and keeps the draft. */
 export function refusesFiles({ props }: Pick<SendBar, 'props'>): boolean {
   const { chat, currentUser, videoFileUploadLimit: limit = 0 } = props;
   const files = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj);
@@ -39,11 +39,14 @@ function quote(reply: Message | null): QuotedMessage | null {
 interface Sending {
   isGif?: boolean;
   awaitedMention?: string;
-  /** Another chat is open by now: its switches and its place stay as they are. */
+  /** True when the user has already opened another chat. Its switches and its history must not change. */
   isLeft?: boolean;
 }
 
-/** Sends a text in mention markup with all that its draft holds, or a GIF's address, which leaves the draft where it is. */
+/**
+ * Sends a text in mention markup together with everything in the draft. For a GIF, `message` is its URL, and the draft
+ * stays.
+ */
 export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: string, sending: Sending = {}): void {
   const { isGif = false, awaitedMention, isLeft = false } = sending;
   const { chat, currentUser, isImportantMsg, isReadReceipt, composerBackup } = props;
@@ -69,9 +72,9 @@ export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: str
   });
   if (!isGif) props.clearDraft(chatId);
   if (isLeft) return;
-  // The marks were for this message alone.
+  // These switches apply only to the message that was just sent.
   if (isImportantMsg) props.toggleIsImpMsg(false);
   if (isReadReceipt) props.toggleIsReadReceipt(false);
-  // Newer messages than the loaded ones: the sent one belongs below those.
+  // If the chat shows older messages, the latest ones must be loaded, because the new one belongs below them.
   if (chat.isBottomScroll) void props.refreshChatHistory();
 }

@@ -3,7 +3,10 @@ import 'fake-indexeddb/auto';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { playSending } from './testSending';
 
-/** `SENDING_SEED=7 npx vitest run renderer/composer/sending.test.ts` plays one, `SENDING_RUNS=1000` as many. */
+/**
+ * Each seed is one random scenario. `SENDING_SEED=7 npx vitest run renderer/composer/sending.test.ts` runs a single
+ * one, and `SENDING_RUNS=1000` runs more of them.
+ */
 const { SENDING_SEED, SENDING_RUNS } = process.env;
 const first = Number(SENDING_SEED ?? 1);
 const count = Number(SENDING_RUNS ?? (SENDING_SEED ? 1 : 15));
@@ -11,10 +14,10 @@ const count = Number(SENDING_RUNS ?? (SENDING_SEED ? 1 : 15));
 beforeAll(() => void vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') }));
 afterAll(() => void vi.useRealTimers());
 
-it('leaves every message once in its chat, or marked as failed with its text and files', {
+it('shows each message once in its chat, or as failed with its text and files', {
   timeout: 7_200_000,
 }, async () => {
-  // What loads late does so at once from now on, so that a seed plays the same alone and among others.
+  // The first run loads all modules. Without it, a seed would run differently alone than after others.
   await playSending(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {

@@ -7,7 +7,7 @@ import { isAskingAbout } from './send/sendWritten';
 import { refusesFiles, sendFromComposer } from './sendFromComposer';
 import { parseSlashCommand } from './slash/parseSlashCommand';
 
-/** Whether the draft was a command. A message with files never is. */
+/** True when the text was a slash command, which is then run. If it was incomplete, the user is told how to use it. */
 function ranCommand(bar: SendBar, text: string): boolean {
   const parsed = parseSlashCommand(text);
   if (!parsed) return false;
@@ -21,11 +21,11 @@ function ranCommand(bar: SendBar, text: string): boolean {
 
 interface Submission {
   awaitedMention?: string;
-  /** Those with which the chat was shown, when it has been left since. */
+  /** The props from before the user opened another chat. */
   props?: SendBar['props'];
 }
 
-/** What Enter does with the draft. Whatever is refused leaves it as it was. */
+/** Called on Enter. Sends the draft or runs its command. If this is refused, the draft stays unchanged. */
 export function submitDraft(
   bar: SendBar,
   extract: ExtractText,
@@ -41,7 +41,7 @@ export function submitDraft(
   const { body, text } = editorHtmlToMarkup(html);
   const hasFiles = chat.multimediaMessageBody.length > 0;
   const isLeft = props !== bar.props;
-  // A command is about the chat that is open.
+  // A command applies to the open chat, so it isn't run if the user has left its chat.
   const isCommand = !hasFiles && (isLeft ? Boolean(parseSlashCommand(text)) : ranCommand(bar, text));
   if (isCommand || (!body && !hasFiles) || refusesFiles({ props })) return;
   let message = '';

@@ -12,7 +12,7 @@ import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
 import { randomFrom } from '../../tenant/testing/randomFrom';
 import type { AttachmentItem } from '../server/chatAdapters/records';
 
-/** A file whose content is read at once and survives a copy between pages. */
+/** Replaces `File`, with content that can be read synchronously and survives a simulated restart. */
 class PlainFile {
   readonly content: string;
   readonly size: number;
@@ -43,7 +43,7 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: [{ from: 'ann', ago: '1h', text: 'Hello' }] },
 ];
 
-/** A page that is gone hears nothing. Its listeners would keep it in memory, and all pages before it. */
+/** Removes the listeners of a page when it ends. They would react to events and keep all earlier pages in memory. */
 const listeners: (() => void)[] = [];
 for (const target of [window, document]) {
   const listen: typeof target.addEventListener = target.addEventListener.bind(target);
@@ -53,11 +53,11 @@ for (const target of [window, document]) {
   };
 }
 
-/** Starts the page anew, with what the last one left on this machine. */
+/** Simulates a restart: all modules are loaded again, and only data that is stored on the device remains. */
 async function loadPage() {
   vi.resetModules();
   const { KV } = await import('../foundation/KV');
-  // A bridge is there from the start or not at all.
+  // Modules check for the preload bridge when they load, but `KV` still has that of the previous page.
   Object.assign(KV, { api: undefined, logger: quiet });
   await import('../app/lateBoundBundles');
   const { store } = await import('../foundation/store/store');
@@ -149,33 +149,36 @@ async function loadPage() {
 
 type Page = Awaited<ReturnType<typeof loadPage>>;
 
-/** What the person has written, and where. */
+/** A message that the user has sent. */
 interface Written {
   text: string;
-  /** Of the chat, or of the thread that it answers in. */
+  /** The chat, or the key of the thread in which it was sent. */
   chatId: string;
   files: string[];
-  /** The person took it back and sent something else instead: it may come to light all the same, but once. */
+  /** True when the user took the message back and sent something else instead. It may still arrive, but only once. */
   isGivenUp?: true;
-  /** The message may have come to light after that, while its text stands in the composer. */
+  /** True while the text is back in the composer. The message may have arrived nevertheless. */
   isTakenBack?: boolean;
   /**
-   * The message was sent anew after that. The first may still come to light, while the second comes back into the
-   * composer.
+   * True when the message was sent again after that. The first one may still arrive while the second one comes back to
+   * the composer.
    */
   isSentAnew?: true;
-  /** Nothing but its place in the order of sending says where it belongs. */
+  /**
+   * The page that sent the message. Only messages from the same page must arrive in order. Undefined after a retry by
+   * the user.
+   */
   page?: object;
 }
 
 const ipc = { send() {}, invoke: async () => null, on: () => () => {} };
 const quiet = { error() {}, warn() {}, info() {}, debug() {} };
 
-/** The server has accepted a message, and stores it later. */
+/** HTTP status for a message that the server has accepted but will store later. */
 const PUT_OFF = 202;
 const TIMEOUT = () => new DOMException('The operation timed out.', 'TimeoutError');
 
-/** One person's time with the composer while everything fails that can; gives what is wrong at its end. */
+/** Simulates a user of the composer while all kinds of requests fail. Returns everything that is wrong at the end. */
 export async function playSending(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   const random = randomFrom(number);
   const below = (limit: number) => Math.floor(random() * limit);
@@ -184,7 +187,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   vi.spyOn(Math, 'random').mockImplementation(random);
   vi.stubGlobal('indexedDB', new IDBFactory());
   vi.stubGlobal('File', PlainFile);
-  // The clock of the runtime's own can't be faked.
+  // Fake timers don't affect the original function.
   vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
     const end = new AbortController();
     setTimeout(() => end.abort(TIMEOUT()), ms);
@@ -200,19 +203,19 @@ export async function playSending(number: number, log: (line: string) => void = 
   const userId = ann.id;
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket());
 
-  /** What a message of the person's own was made to say, until the server refused. */
+  /** Edits of the user's own message since the server last refused one. */
   const corrections: { text: string; at: number }[] = [];
-  /** What becomes of the next requests that change something. */
+  /** What goes wrong with the next requests that change something. */
   let faults: string[] = [];
   const isChange = (address: string, method: string) =>
     method !== 'GET' && /\/(?:messages|media|draft|storage)(?:$|[/?])/.test(address);
   const isNameless = (address: string, method: string) =>
     method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
-  /** What the server stores later than it was sent, whatever the page does. */
+  /** Bodies of requests that the server may store late, so that their order can't be checked. */
   const delayed: string[] = [];
-  /** What was on its way when the machine went to sleep: it may go out again by the person's own hand alone. */
+  /** Messages that were unsent when the computer went to sleep, keyed by UUID. Only the user may send them again. */
   const overslept = new Map<string, string>();
-  /** What has left the machine nobody can hold back. */
+  /** UUIDs of messages whose request has already left the computer and can't be stopped. */
   const onItsWay = new Set<string>();
   const notePost = (address: string, { method, body }: RequestInit): string => {
     if (method !== 'POST' || !/\/messages(?:$|\?)/.test(address)) return '';
@@ -230,13 +233,14 @@ export async function playSending(number: number, log: (line: string) => void = 
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
     const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
-    // What bears no id is looked for at once, and can't be found before it arrives. A late correction undoes newer ones.
+    // Requests without a UUID are searched for immediately after an error, so they must not arrive later. A late edit
+    // would overwrite newer ones.
     const isPrompt = isNameless(address, method) || method === 'PUT';
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     const carryOut = async () => {
       const answer = await tenant.fetch(address, init).catch((lost) => {
-        // Nobody has heard whether the server puts it off.
+        // The server may have accepted the request and store it later.
         delayed.push(String(init.body));
         throw lost;
       });
@@ -270,7 +274,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return carryOut();
       case 'is refused once it is stored':
-        // When a connection breaks, the browser itself sends a request again. Messages bear an id against that.
+        // When a connection breaks, the browser itself repeats a request. Messages have a UUID against duplicates, but
+        // drafts don't.
         if (address.endsWith('/draft')) await carryOut();
         else if (method === 'PUT') corrections.length = 0;
         return failure(pick([422, 429]));
@@ -356,15 +361,15 @@ export async function playSending(number: number, log: (line: string) => void = 
     page = await loadPage();
     await signIn();
   };
-  /** Without any warning; with one the page still writes what it has. */
+  /** Ends the page. If it is killed, the latest text is not stored. */
   const endPage = (isKilled: boolean) => {
     leavePlans();
     if (!isKilled) page.dispatch(page.writeTyped());
-    // A page that is gone does nothing more when an answer comes.
+    // Stops everything that would still react to responses.
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
-    // Nobody has signed out: the next page finds all as it is.
+    // The user has not signed out. Without a user ID, `endSession` leaves the stored data unchanged.
     localStorage.removeItem('UserID');
     page.KV.AppConf = undefined;
     page.endSession();
@@ -377,13 +382,13 @@ export async function playSending(number: number, log: (line: string) => void = 
   const openChatId = () => page.getState().navigation.selectedChatId;
   const boxOf = (chatId: string) => page.draftHtmlOf(page.getState(), chatId);
   const inMarkup = (html: string) => html.replaceAll('<br>', '\n').trim();
-  /** What the composer does with a text, whoever put it there. */
+  /** Does what the composer does when its text changes. */
   const write = (chatId: string, html: string) => {
     const roomId = page.getState().chats.byId.get(chatId)?.teamId;
     page.dispatch(page.keepTyped(chatId, html));
     page.dispatch(page.scheduleDraftSave({ chatId, roomId, html }));
   };
-  /** What came back when the person was taken out of the room stands in the composer once they are in it again. */
+  /** When the user is in a room again, its text returns from the drafts view to the composer. */
   const takeReturned = (chatId: string) => {
     const roomId = page.getState().chats.byId.get(chatId)?.teamId;
     const left = roomId && page.leftRooms.read(`${MEMORY_HOST}|${userId}`, page.placeOfRoom(roomId));
@@ -392,7 +397,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const each of sent) if (each.chatId === chatId && left.body.includes(each.text)) each.isTakenBack = true;
     page.dispatch(page.returnDraft(chatId, roomId));
   };
-  /** Asks for what was written on another device, as the composer does when it is opened and when the window is. */
+  /** Loads drafts from other devices, as the composer does when a chat is opened or the window gets focus. */
   const readDraft = () => {
     const { dispatch, getState, setMessageBody } = page;
     const chatId = openChatId();
@@ -412,13 +417,13 @@ export async function playSending(number: number, log: (line: string) => void = 
     readDraft();
   };
 
-  /** Enter does nothing there for the moment. */
+  /** True when Enter has no effect, because files are uploading or a question is open. */
   const isBusy = (placeKey: string) =>
     page.selectChatMediaProgress(page.getState(), placeKey).isUploading || page.isAskingAbout(placeKey);
 
   let count = 0;
   const sent: Written[] = [];
-  /** Each line that was typed, with its time: the last ones may go down with the application. */
+  /** All lines that were typed, with their time. The latest ones may be lost in a crash. */
   const typed: { line: string; chatId: string; at: number; isGivenUp?: true }[] = [];
   const type = () => {
     const chatId = openChatId();
@@ -430,7 +435,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     const box = boxOf(chatId);
     write(chatId, box ? `${box}<br>${line}` : line);
   };
-  /** What was taken out of a box again. */
+  /** Lines that the user has deleted from a composer. */
   const takenOut: typeof typed = [];
   const takeOut = () => {
     const chatId = openChatId();
@@ -440,7 +445,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      "${each.line}" out of ${chatId}`);
     typed.splice(typed.indexOf(each), 1);
     takenOut.push({ ...each, at: Date.now() });
-    // A message that came back into the box is none any more.
+    // If the line was part of a message that came back, the user has given up that message.
     for (const one of sent) if (one.chatId === chatId && one.text.includes(each.line)) one.isGivenUp = true;
     write(chatId, lines.filter((line) => line !== each.line).join('<br>'));
   };
@@ -460,7 +465,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const [uuid, message] of overslept) if (message === text) overslept.delete(uuid);
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
   };
-  /** What the composer does at Enter. */
+  /** Does what the composer does on Enter. */
   const send = () => {
     const chatId = openChatId();
     const chat = page.getState().chats.byId.get(chatId);
@@ -468,7 +473,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (!boxOf(chatId)) type();
     const { multimediaMessageBody: picked, teamId, isGroupChat } = chat;
     const files = picked.map(({ fileObj }) => fileObj.name);
-    // With other files than before it is another message, and gets another text.
+    // The checks identify messages by their text, so a message with other files needs another text.
     if (isOtherThan(inMarkup(boxOf(chatId)), files)) type();
     const text = inMarkup(boxOf(chatId));
     noteSent(text, chatId, files);
@@ -489,7 +494,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const roots = channel.messages.map(({ id }) => id);
   const draftKeyOf = (rootId: number) => `${channel.id}:${rootId}`;
   const replyFilesOf = (rootId: number) => page.selectReplyBox(page.getState(), draftKeyOf(rootId)).files;
-  /** What stands in the box of a thread, or will when it is opened. */
+  /** The text in the reply box of a thread, whether or not the thread is open. */
   const replyBoxOf = (rootId: number) =>
     page.readThreadDrafts(`${MEMORY_HOST}|${userId}`, Date.now())[draftKeyOf(rootId)]?.body ?? '';
   const openThread = (rootId: number) => {
@@ -507,7 +512,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.saveReplyDraft(draftKey, [replyBoxOf(rootId), line].filter(Boolean).join('\n')));
   };
   const replies: { line: string; rootId: number }[] = [];
-  /** Enter in the box of the open thread. */
+  /** Presses Enter in the reply box of the open thread. */
   const answer = ({ isEmptyAllowed = true } = {}) => {
     const { panel } = page.getState().threads;
     if (!panel || !roots.includes(panel.rootServerId)) return;
@@ -536,13 +541,13 @@ export async function playSending(number: number, log: (line: string) => void = 
     void page.dispatch(page.createPollAsync({ question, options: ['Yes', 'No'] }));
   };
   const planned: string[] = [];
-  /** Who leaves before the server has said whether it plans a text finds that text in the composer again. */
+  /** Texts that are being scheduled. If the page ends before the server responds, they return to the composer. */
   const underWay = new Set<string>();
   const leavePlans = () => {
     heldElsewhere.push(...underWay);
     underWay.clear();
   };
-  /** A click on a time in the schedule menu. */
+  /** Clicks a time in the schedule menu. */
   const schedule = () => {
     const chatId = openChatId();
     const roomId = page.getState().chats.byId.get(chatId)?.teamId;
@@ -556,17 +561,19 @@ export async function playSending(number: number, log: (line: string) => void = 
     underWay.add(text);
     void page.dispatch(page.scheduleDraft(draft)).then((isPlanned) => {
       underWay.delete(text);
-      // Nobody could say whether it had arrived.
+      // The request may have arrived, but no response did.
       const isCutOff = page.getState().common.serverDown || !tenant.isReachable;
       if (!isPlanned && isCutOff) heldElsewhere.push(text);
     });
   };
 
-  /** What stood on the other device may be sent from there too, or be left standing there, when it is sent here. */
+  /**
+   * Texts of drafts on the other device. They may also be sent from there, or remain there after they were sent here.
+   */
   const heldElsewhere: string[] = [];
   const sentElsewhere: string[] = [];
   const isHeldElsewhere = (text: string) => heldElsewhere.some((body) => body.includes(text));
-  /** What the person does on another device, which shows the draft that the server has. */
+  /** Changes a draft on another device, which shows the drafts of the server. */
   const writeElsewhere = (change: (body: string, room: Room) => string) => {
     const room = pick([...company.rooms.values()]);
     const chatId = chatIdOf(room);
@@ -577,9 +584,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      ${chatId}: "${before}" becomes "${now}"`);
     heldElsewhere.push(before);
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
-    // A device says a little later that its draft is gone.
+    // The other device deletes its draft from the server a little later.
     else setTimeout(() => drafts.get(room) === draft && drafts.delete(room), 1000);
-    // Who has seen there what stands here, and has taken it away, doesn't want it back.
+    // If the user has deleted a text on the other device, it must not come back here.
     if (now.includes(before)) return;
     const box = inMarkup(boxOf(chatId));
     const isSeen = before.includes(box);
@@ -747,7 +754,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       await signOutAndIn();
     },
     'is killed': async () => {
-      // What was typed in the last moment is lost.
+      // Text that was typed just before a crash is lost.
       const isKept = ({ at }: { at: number }) => at < Date.now() - 260;
       for (const lines of [typed, takenOut]) lines.push(...lines.splice(0).filter(isKept));
       if (!corrections.every(isKept)) corrections.length = 0;
@@ -775,7 +782,10 @@ export async function playSending(number: number, log: (line: string) => void = 
     return ((await list)?.scheduled_messages ?? []).map(({ body }) => String(body));
   };
 
-  /** A text may have gone out without its files, which failed, and later with them. */
+  /**
+   * A message may arrive first without its files, because their upload failed, and later with them. This doesn't count
+   * as twice.
+   */
   const isTwice = (messages: Message[], { files: meant }: Written) => {
     const whole = messages.filter(({ files }) => files.length > 0 || meant.length === 0);
     return new Set(whole.map(({ files }) => String(files.map(({ name }) => name)))).size < whole.length;
@@ -822,7 +832,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       if (there.length > 1) wrong.push(`${when}: ${question} was posted ${there.length} times`);
     }
   };
-  /** What was sent must not stand on another device as a draft, ready to be sent again. */
+  /** A sent message must not remain a draft on another device, where it could be sent again. */
   const checkDraftsElsewhere = () => {
     for (const [room, { body }] of draftsOf(company, ann)) {
       const isSent = (line: string) => room.messages.some(({ text }) => text.includes(line));
@@ -832,11 +842,11 @@ export async function playSending(number: number, log: (line: string) => void = 
       }
     }
   };
-  /** Everybody reads what was sent to one place from one page in the order in which it was written. */
+  /** Messages that one page has sent to the same chat or thread must arrive in the order in which they were written. */
   const checkOrder = () => {
     const all = [...company.rooms.values()].flatMap(({ messages }) => messages);
     const placeOf = ({ text }: Written) => all.findIndex((message) => message.text === text);
-    // The bodies are JSON, where a line break is no line break.
+    // The bodies are JSON, in which line breaks are escaped.
     const isDelayed = (text: string) => delayed.some((body) => body.includes(JSON.stringify(text).slice(1, -1)));
     const isFree = ({ text }: Written) => isDelayed(text) || sentElsewhere.includes(text);
     const ordered = sent.filter((each) => each.page && placeOf(each) >= 0 && !isFree(each));
@@ -856,7 +866,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const chatId of chatIds) {
       open(chatId);
       await pass(8000);
-      // The person reads on to the end.
+      // The user scrolls to the latest messages.
       if (page.getState().chats.byId.get(chatId)?.isBottomScroll) {
         void page.dispatch(page.refreshChatHistory());
         await pass(8000);
@@ -885,7 +895,7 @@ export async function playSending(number: number, log: (line: string) => void = 
             fault(`"${text}" was given up: ${places}`);
           continue;
         }
-        // The message went out without its files, and once more with them, which has failed.
+        // The message was sent without its files. A second attempt with them has failed.
         const isPartial = each.files.length > 0 && there.length === 1 && there[0]?.files.length === 0;
         if (isPartial && here.length === there.length + inFailed.length) continue;
         if (isTwice(there, each)) fault(`"${text}" stands twice: ${places}`);
@@ -920,11 +930,11 @@ export async function playSending(number: number, log: (line: string) => void = 
         const isElsewhere = isHeldElsewhere(line) || sent.some((each) => each.text.includes(line));
         if (draft.includes(line) && !isElsewhere) fault(`"${line}" was taken out, and stands there again`);
       }
-      // A file that didn't come through may have gone out with another message.
+      // A file that failed to upload may have been sent with another message.
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));
       const kept = failed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
       const found = new Set([...there, ...kept, ...picked]);
-      // Of what a room that is gone gives back, only words have a place.
+      // If the user was removed from the room, only texts come back, not files.
       const isWhole = !hasBeenOut || chatId !== chatIdOf(group);
       for (const name of sent.flatMap((each) => (each.chatId === chatId ? each.files : []))) {
         if (isWhole && !found.has(name)) fault(`${name} has vanished`);
@@ -950,7 +960,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.commonActions.setServerUP());
     type();
     await pass(3000);
-    // The message gets through, the deletion of its draft doesn't: nobody may write there again.
+    // The message is sent, but deleting its draft fails. The app must retry by itself, because the user may never type
+    // there again.
     faults = ['', pick(['is lost on the way', 'meets a broken server'])];
     send();
     for (let asked = 0; asked < 5; asked += 1) {
@@ -960,7 +971,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     faults = [];
     await pass(700_000);
     checkDraftsElsewhere();
-    // What came back is sent once more: the server may have it by now.
+    // Sends all replies that came back once more. The server may have them already.
     for (const rootId of roots) {
       openThread(rootId);
       await pass(8000);
@@ -969,7 +980,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       page.dispatch(page.answerComposerConfirm(true));
       await pass(20_000);
     }
-    // One that the server has put off for ever comes back once more.
+    // Messages that the server has accepted but never stored come back once more.
     await pass(700_000);
     const hadPoll = page.getState().composer.poll !== null;
     await postPoll();
@@ -994,7 +1005,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     endPage(true);
     await pass(2000);
     vi.clearAllTimers();
-    // Mocks remember every call, and with its answer the page that made it.
+    // Mocks keep all calls and their results in memory, and with them the whole page.
     vi.resetAllMocks();
     vi.restoreAllMocks();
   }

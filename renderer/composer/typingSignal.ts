@@ -8,7 +8,7 @@ const LOG_EVERY_MS = 8000;
 
 let told: { roomId: string | number; at: number } | null = null;
 
-/** Tells the others of a room that the person is writing: at the first letter, then now and then while letters come. */
+/** Tells the others in a room that the user is typing, at most once per `SIGNAL_EVERY_MS`. */
 export function triggerTarnisTyping(roomId: string | number | null | undefined, name: string): void {
   if (!roomId || (told?.roomId === roomId && isWithin(SIGNAL_EVERY_MS, told.at))) return;
   told = { roomId, at: Date.now() };

@@ -13,17 +13,17 @@ beforeEach(() => {
   store.dispatch(discoveryActions.reset());
 });
 
-it('asks for the text with which somebody comes back to the search', async () => {
+it('searches again for the typed text when the user returns to the search', async () => {
   const companies = [{ id: 5, name: 'Acme', subdomain: 'acme' }];
   vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ businesses: companies })));
-  // They left for another step before it was asked for.
+  // The user left the step before the search was sent.
   store.dispatch(discoveryActions.setSearchQuery('acme'));
   store.dispatch(discoveryActions.setStep({ step: 'search' }));
   await pageForTest()(<DiscoveryContainer />);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Acme'));
 });
 
-it('goes on with the company of the last sign-in when the network comes up after the page', async () => {
+it('loads the last company when the network becomes available after the page has opened', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   AppNav.Set('domain', 'acme.example');
   let isUp = false;

@@ -41,7 +41,7 @@ import { useSsoAttempt } from './useSsoAttempt';
 const SEARCH_DELAY_MS = 350;
 const RESUME_AGAIN_MS = 5000;
 
-/** Goes on with the company of the last sign-in; true until that has ended one way or the other. */
+/** Loads the company of the last sign-in. Returns true until that has succeeded or failed. */
 function useResume(domain: string): boolean {
   const dispatch = useDispatch<AppDispatch>();
   const [isDone, setIsDone] = useState(domain === '');
@@ -57,7 +57,7 @@ function useResume(domain: string): boolean {
   return !isDone;
 }
 
-/** The window is the company's as soon as it is known. */
+/** Shows the company's name in the window's title and checks its servers. */
 function useTenantEffects(tenant: Tenant | null): void {
   const dispatch = useDispatch<AppDispatch>();
   const name = tenant?.name;
@@ -70,10 +70,10 @@ function useTenantEffects(tenant: Tenant | null): void {
   }, [host, dispatch]);
 }
 
-/** What led to a step has gone with the one before: where no field takes the focus, the first choice does. */
+/** A new step removes the focused button. If no field takes the keyboard focus, the first control gets it. */
 function useStepFocus(shown: string) {
   const box = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each step
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each step
   useEffect(() => {
     if (!hasLostFocus()) return;
     box.current?.querySelector<HTMLElement>(':is(input, button):not(:disabled, [data-way-back])')?.focus();
@@ -81,7 +81,7 @@ function useStepFocus(shown: string) {
   return box;
 }
 
-/** Asks once the person has stopped typing. */
+/** Searches when the user has paused typing. */
 function useDelayedSearch() {
   const dispatch = useDispatch<AppDispatch>();
   const atPause = useTypingPause(SEARCH_DELAY_MS);
@@ -220,7 +220,7 @@ function SignInStep({ tenant, onProvider }: SignInStepProps) {
   );
 }
 
-/** Shows one step of finding the company and signing in at a time. */
+/** Shows the current step of finding the company and signing in. */
 export function DiscoveryContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const [rememberedDomain] = useState(storedDomain);

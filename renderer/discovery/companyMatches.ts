@@ -7,16 +7,19 @@ import type {
   SsoProviderPayload,
 } from '../server/apiSchemas/signIn';
 
-/** A company that the person may belong to. */
+/** A company that was found by email address or by name. */
 export interface CompanyMatch {
   id: string;
   name: string;
   subdomain: string;
   host: string;
   logoUrl: string | null;
-  /** A second line that tells companies of one name apart. */
+  /** Shown below the name, to distinguish companies with the same name. */
   meta: string | null;
-  /** The server named the host; otherwise it was made from the subdomain and may be somebody else's. */
+  /**
+   * True when the server has sent the host. Otherwise it was built from the subdomain and may belong to another
+   * company.
+   */
   hostVerified: boolean;
 }
 

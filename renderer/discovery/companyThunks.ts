@@ -7,7 +7,7 @@ import { pinCompany } from './discoveryThunks';
 
 const asHost = (text: string) => text.trim().toLowerCase();
 
-/** Whether a company answers at a typed address. */
+/** Checks whether a company uses the typed address. */
 export const checkCompanyDomain =
   (text: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -15,7 +15,7 @@ export const checkCompanyDomain =
     if (!host) return false;
     dispatch(actions.domainCheckRequested());
     const answer = await discoveryService.loginConfig(host);
-    // The person has typed on: the answer is not about what stands there now.
+    // The user has changed the address in the meantime.
     if (asHost(getState().discovery.domainInput) !== host) return false;
     if (answer.ok) dispatch(actions.domainChecked({ status: 'ok', name: answer.data.business?.name ?? '' }));
     else dispatch(actions.domainChecked({ status: answer.reason === 'not_found' ? 'not_found' : 'unreachable' }));

@@ -32,7 +32,7 @@ beforeEach(() => {
 
 const businesses = (...list: object[]): Answer => [200, { businesses: list }];
 
-it('goes straight to the sign-in of the only company of an address', async () => {
+it('opens the sign-in directly when only one company uses an email address', async () => {
   answers.by_email = businesses({
     id: 5,
     name: 'Acme',
@@ -48,7 +48,7 @@ it('goes straight to the sign-in of the only company of an address', async () =>
   expect(AppNav.Get().Domain).toBe('');
 });
 
-it('shows the sign-in of a company without a name, and with a way of signing in that says too little', async () => {
+it('accepts a company without a name, and ignores an incomplete sign-in provider', async () => {
   answers['acme.example'] = [
     200,
     { business: { id: 5, name: null }, login_methods: { sso_providers: [{ id: 1 }, provider('saml')] } },
@@ -57,7 +57,7 @@ it('shows the sign-in of a company without a name, and with a way of signing in 
   expect(state()).toMatchObject({ step: 'signin', tenant: { name: 'acme.example', providers: [provider('saml')] } });
 });
 
-it('never signs in at a guessed address that belongs to another company', async () => {
+it('does not use a guessed address that belongs to another company', async () => {
   answers.by_email = businesses({ id: 5, name: 'Acme', subdomain: 'acme' });
   answers['acme.discovery.example'] = [200, { business: { id: 6, name: 'Other Acme' } }];
   await store.dispatch(lookupByEmail('ann@acme.example'));
@@ -73,13 +73,13 @@ it.each<[string, Answer | undefined, object]>([
   ['no company', businesses(), { step: 'notfound' }],
   ['a rate limit', [429], { step: 'discover', error: 'rate_limited' }],
   ['no network', undefined, { step: 'discover', error: 'unreachable' }],
-])('answers an address with %s', async (_name, answer, expected) => {
+])('handles the response to an email address: %s', async (_name, answer, expected) => {
   answers.by_email = answer;
   await store.dispatch(lookupByEmail('ann@acme.example'));
   expect(state()).toMatchObject(expected);
 });
 
-it('follows a company to its main address when the same company answers there', async () => {
+it('switches to a company’s main address if it belongs to the same company', async () => {
   const hosts = ['old.discovery.example', 'new.discovery.example'];
   const business = { ...acme, hosts, primary_host: 'new.discovery.example' };
   answers['old.discovery.example'] = [200, { business }];
@@ -91,7 +91,7 @@ it('follows a company to its main address when the same company answers there', 
   expect(state().tenant?.host).toBe('old.discovery.example');
 });
 
-it('keeps a remembered company that is unknown for the moment', async () => {
+it('keeps a stored company that can’t be found at the moment', async () => {
   AppNav.Set('domain', 'gone.example');
   answers['gone.example'] = [404];
   await expect(store.dispatch(resolveCompanyDomain('gone.example'))).resolves.toBe(false);
@@ -99,7 +99,7 @@ it('keeps a remembered company that is unknown for the moment', async () => {
   expect(AppNav.Get().Domain).toBe('gone.example');
 });
 
-it('drops the answer to a text that the person has changed', async () => {
+it('ignores results for a text that the user has changed', async () => {
   answers.lookup = businesses({ id: 1, name: 'Acme', subdomain: 'acme', industry: ' Tools ' });
   store.dispatch(discoveryActions.setSearchQuery('acm'));
   const search = store.dispatch(searchCompanies('acm'));
@@ -113,7 +113,7 @@ it('drops the answer to a text that the person has changed', async () => {
   expect(state()).toMatchObject({ searchStatus: 'done', searchResults: [] });
 });
 
-it('keeps the results of the newest text when the search for an older one fails late', async () => {
+it('ignores the late error of an older search', async () => {
   store.dispatch(discoveryActions.setSearchQuery('acm'));
   const failing = store.dispatch(searchCompanies('acm'));
   store.dispatch(discoveryActions.setSearchQuery('acme'));
@@ -121,7 +121,7 @@ it('keeps the results of the newest text when the search for an older one fails 
   expect(state()).toMatchObject({ searchStatus: 'pending', error: null });
 });
 
-it('checks a typed address before it goes there', async () => {
+it('checks a typed address before using it', async () => {
   store.dispatch(discoveryActions.setDomainInput('acme.exam'));
   const early = store.dispatch(checkCompanyDomain('acme.exam'));
   store.dispatch(discoveryActions.setDomainInput('chat.acme.example'));
@@ -136,7 +136,7 @@ it('checks a typed address before it goes there', async () => {
   expect(state()).toMatchObject({ step: 'signin', cameFrom: 'domain' });
 });
 
-it('offers the providers that the application can run, and names the others', () => {
+it('offers the sign-in providers that the app supports, and names the others', () => {
   const providers = [
     provider('saml'),
     provider('entra_id', { mobile_supported: false, provider_name: ' Entra ' }),

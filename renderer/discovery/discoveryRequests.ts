@@ -4,7 +4,7 @@ type FailureReason = 'not_found' | 'rate_limited' | 'unreachable';
 export interface DiscoveryFailure {
   ok: false;
   reason: FailureReason;
-  /** Missing when no answer came. */
+  /** Undefined when there was no response. */
   status?: number;
 }
 

@@ -21,7 +21,7 @@ export const selectDomainCheckName = (state: RootState) => state.discovery.domai
 export const selectTenant = (state: RootState) => state.discovery.tenant;
 export const selectResolveStatus = (state: RootState) => state.discovery.resolveStatus;
 export const selectDiscoveryError = (state: RootState) => state.discovery.error;
-/** No network, or no answer; the person hasn't begun to look for a company. */
+/** True when the server could not be reached and the user has not started to search for a company. */
 export const selectIsCutOff = ({ discovery: { step, email, error } }: RootState) =>
   step === 'discover' && email === '' && error === 'unreachable';
 const selectProviders = (state: RootState) => state.discovery.tenant?.providers ?? NO_PROVIDERS;

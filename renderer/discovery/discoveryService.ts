@@ -21,7 +21,7 @@ import {
 
 type DiscoveryResult<Data> = { ok: true; data: Data } | DiscoveryFailure;
 
-/** Asks without a session, and never throws: a page that can't find a company must still say why. */
+/** Sends a request without a session. Returns errors instead of throwing them, so that the page can explain them. */
 async function ask<Data>(
   operation: string,
   host: string,
@@ -47,7 +47,7 @@ async function ask<Data>(
   return discoveryFailure('unreachable', answer.status);
 }
 
-/** How a company signs its people in, from its own host. */
+/** Loads a company's sign-in options from its own host. */
 async function loginConfig(host: string): Promise<DiscoveryResult<LoginConfigPayload>> {
   const name = host.trim().toLowerCase();
   if (!name) return discoveryFailure('not_found');

@@ -10,7 +10,7 @@ export const SHORTEST_SEARCH = 3;
 
 interface DiscoveryState {
   step: DiscoveryStep;
-  /** The step to go back to when the chosen company is given up. */
+  /** The step to return to when the user chooses another company. */
   cameFrom: DiscoveryStep | null;
   email: string;
   lookupStatus: LookupStatus;
@@ -43,7 +43,7 @@ const initialState = (): DiscoveryState => ({
   error: null,
 });
 
-/** How a person finds their company before they sign in. */
+/** State of the search for the user's company before the sign-in. */
 const slice = createSlice({
   name: 'discovery',
   initialState,
@@ -79,7 +79,7 @@ const slice = createSlice({
       state.error = null;
     },
     searchSucceeded(state, { payload }: PayloadAction<{ query: string; results: CompanyMatch[] }>) {
-      // The person has typed on: another answer is on its way.
+      // The user has changed the text, so another search is running.
       if (payload.query.trim() !== state.searchQuery.trim()) return;
       state.searchStatus = 'done';
       state.searchResults = payload.results;

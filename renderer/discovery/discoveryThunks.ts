@@ -14,7 +14,7 @@ const fail = (): AppThunk<false> => (dispatch) => {
   return false;
 };
 
-/** Takes a company as the one to sign in to. False when its server doesn't answer for it. */
+/** Selects the company to sign in to. Returns false when its server can't be reached or belongs to another company. */
 export const pinCompany =
   (company: CompanyMatch, from?: DiscoveryStep): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -68,17 +68,17 @@ export const searchCompanies =
     dispatch(actions.searchRequested());
     const answer = await discoveryService.search(query);
     if (answer.ok) dispatch(actions.searchSucceeded({ query, results: answer.data.map(toSearchMatch) }));
-    // The failure of an older text would stand over the answer to a newer one.
+    // An error for an older text must not replace the results for the current one.
     else if (getState().discovery.searchQuery.trim() === query) {
       dispatch(actions.searchFailed({ error: lookupErrorOf(answer.reason) }));
     }
   };
 
-/** Who comes back to the search finds their text there, which may not have been asked for when they left. */
+/** Searches for the stored text when the user returns to the step, because it may not have been sent before. */
 export const resumeSearch = (): AppThunk => (dispatch, getState) =>
   void dispatch(searchCompanies(getState().discovery.searchQuery));
 
-/** Goes on with the company of the last sign-in. */
+/** Loads the company of the last sign-in. */
 export const resolveCompanyDomain =
   (text: string): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -100,7 +100,7 @@ export const resolveCompanyDomain =
     return true;
   };
 
-/** The network may come up after the page: whoever hasn't begun to look for a company by then goes on with theirs. */
+/** Loads the last company when the network becomes available, unless the user has started to search for another one. */
 export const resumeOnceReachable =
   (domain: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -1,6 +1,6 @@
 import { translator } from '../foundation/text/translator';
 
-/** The sign-in texts mark what is filled in with a dollar sign. */
+/** Translates a text and fills in its values. The sign-in texts use `$name` as placeholders. */
 export function fillSigns(key: string, values: Record<string, string | number>): string {
   return Object.entries(values).reduce(
     (text, [name, value]) => text.replace(`$${name}`, () => String(value)),

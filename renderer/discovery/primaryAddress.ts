@@ -8,7 +8,7 @@ interface Address {
   loginConfig: LoginConfigPayload;
 }
 
-/** A company may have moved: its main address is taken when the same company answers there. */
+/** Returns the company's main address if the same company uses it. Otherwise returns the given one. */
 export async function primaryAddress(host: string, loginConfig: LoginConfigPayload): Promise<Address> {
   const primary = primaryHostSwitch(host, loginConfig.business);
   if (!primary) return { host, loginConfig };

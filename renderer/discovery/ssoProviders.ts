@@ -1,7 +1,7 @@
 import { isSsoEmbedded } from '../foundation/utils/buildSwitches';
 import type { SsoProviderPayload } from '../server/apiSchemas/signIn';
 
-/** What the application can sign in with, and which of it may run in its own window. */
+/** Sign-in providers that the app supports, and those that can be opened in the app's own window. */
 const appSsoTypes: readonly string[] = ['google_oauth2', 'entra_id', 'vuzirodez', 'saml'];
 const embeddedSsoTypes: readonly string[] = ['vuzirodez', 'google_oauth2', 'entra_id'];
 

@@ -13,7 +13,10 @@ import { runsEmbedded } from './ssoProviders';
 
 interface Attempt {
   providerId: SsoProviderPayload['id'];
-  /** Known from the tenant's answer until the provider's; an answer without it is somebody else's. */
+  /**
+   * Sent by the company's server and returned by the provider. A response with another value belongs to another
+   * attempt.
+   */
   state: string | null;
 }
 
@@ -27,7 +30,7 @@ interface Failure {
   description?: string;
 }
 
-/** One sign-in with a provider outside the page: the host shows it, and hands its outcome back. */
+/** A sign-in with an external provider. The host opens the provider's page and sends back the result. */
 export function useSsoAttempt(tenant: Tenant | null) {
   const dispatch = useDispatch<AppDispatch>();
   const attempt = useRef<Attempt | null>(null);
@@ -51,7 +54,7 @@ export function useSsoAttempt(tenant: Tenant | null) {
       const { authorizationUrl: url, state } = await dispatch(
         startSso(tenant.businessId, provider.id, embedded, tenant.branding),
       );
-      // Cancelled while the tenant was asked: nothing may open any more.
+      // The user has cancelled during the request.
       if (attempt.current !== own) return;
       own.state = state;
       platform.ipc.send('openSso', { url, embedded, state });
@@ -74,7 +77,7 @@ export function useSsoAttempt(tenant: Tenant | null) {
     if (!tenant?.host || !current || !code || !state || state !== current.state) return;
     current.state = null;
     const { businessId } = tenant;
-    // Whoever has cancelled meanwhile may be on another step.
+    // After a cancellation, the user may be on another step.
     dispatch(loginSso(tenant.host, { businessId, providerId: current.providerId, code, state })).catch(
       () => attempt.current === current && backToPad(null),
     );

@@ -1,11 +1,11 @@
 import type { BridgeApi } from '../../common/bridgeApi';
 
-/** One line of the page's file logger for each level, once the log file is set up. */
+/** Writes to the page's log file. Empty until that file is set up. */
 type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (...parts: unknown[]) => void>>;
 
 /**
- * The page's global namespace: what is shared by the whole page but is no state of the store. Its owners add their
- * members here, so that each has one place and a type.
+ * Values that the whole page shares, but that aren't in the store. They are collected here so that each has one place
+ * and a type.
  */
 interface PageNamespace {
   api?: BridgeApi;
@@ -13,17 +13,15 @@ interface PageNamespace {
   /** The browser build's log, oldest entry first. */
   webchatLogs: string[];
   isOnFocus: boolean;
-  /** Set while the tenant's server is down; the request layer then sends nothing. */
+  /** True while the tenant's server is down. The app then sends no requests. */
   isServerDown: boolean;
   isCurrentUserDnd: boolean;
   unreadChatsCount: number;
-  /** The browser build's tab with the tenant's notification settings, reused while it stays open. */
   notificationSettingsWindowObjectReference: Window | null;
-  /** How often and how late a lost push connection is tried again; the connection keeps its own count today. */
+  /** Unused: the push connection counts its retries itself. */
   socketReconnectCnt: number;
   socketReconnectTime: number;
   socketReconnectTimer: ReturnType<typeof setTimeout> | null;
-  /** The machine's identifier. */
   device_id?: string;
   chatHistoryWorker?: Worker | null;
   [member: string]: unknown;
@@ -49,7 +47,7 @@ const seeds = {
   socketReconnectTimer: null,
 } satisfies Partial<PageNamespace>;
 
-/** Keeps what the bridge has already set; a page in an isolated world gets the bridge object under its own name. */
+/** Keeps members that were set before. The bridge to the host is on `window.KV_API`. */
 function createNamespace(): PageNamespace {
   const page = globalThis as typeof globalThis & Pick<Window, 'KV' | 'KV_API'>;
   const namespace: PageNamespace = Object.assign(Object.create(null), seeds, page.KV);

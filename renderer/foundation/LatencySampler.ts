@@ -1,7 +1,7 @@
 import { log } from './log/log';
 import { trackAnalyticsEvent } from './trackAnalyticsEvent';
 
-/** Condenses many measured waits into one event. */
+/** Collects latencies in milliseconds, and sends their median and 95th percentile as one analytics event. */
 export class LatencySampler {
   private samples: number[] = [];
 

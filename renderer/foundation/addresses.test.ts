@@ -22,28 +22,28 @@ describe('the session token', () => {
     ['/\\elsewhere.example.org/f', '/\\elsewhere.example.org/f'],
     ['https://acme.example.com@evil.example.org/', 'https://acme.example.com@evil.example.org/'],
     ['https://acme.example.com/s?x-amz-signature=1', 'https://acme.example.com/s?x-amz-signature=1'],
-  ])('goes to the tenant alone: %s', (address, expected) => {
+  ])('is only added to addresses of the tenant: %s', (address, expected) => {
     expect(withRequestToken(address, true, 'T')).toBe(expected);
   });
 
-  it('is put at the very end as a session parameter', () => {
+  it('is appended to the address as a session parameter', () => {
     expect(withSessionParam('/a?b=1', 'T')).toBe('/a?b=1&_morel_session_id=T');
   });
 });
 
-it('makes media addresses absolute, with the token', () => {
+it('makes media addresses absolute and adds the token', () => {
   expect(resolveMediaUrl('/p.png', '', 'T')).toBe('https://acme.example.com/p.png?request_token=T');
   expect(resolveMediaUrl('blob:x', 'https://a.example/b')).toBe('blob:x');
   expect(withCacheBuster('/a?b#c')).toMatch(/^\/a\?b&tsp=\d+#c$/);
 });
 
-it('knows one stored file under all of its addresses', () => {
+it('recognizes a stored file under each of its signed addresses', () => {
   const token = `${btoa(JSON.stringify({ _rails: { data: 17 } })).replace(/=+$/, '')}--0aF`;
   expect(blobKeyOf(`https://h/rails/active_storage/blobs/redirect/${token}/a.png?x=1`)).toBe('as-blob:17');
   expect(blobKeyOf('https://h/a.png?x=1')).toBe('https://h/a.png');
 });
 
-it('trusts only hosts that are the company’s own', () => {
+it('trusts only hosts of the company', () => {
   const domain = `acme.${discoveryBaseHost}`;
   const main = `acme.${productDomain}`;
   const company = { hosts: [domain, main, `a.b.${productDomain}`, 'other.example.org'], primary_host: main };

@@ -20,8 +20,8 @@ function withParameter(address: string, name: string, value: string | number): s
 export const withCacheBuster = (address: string): string => withParameter(address, 'tsp', Date.now());
 
 /**
- * A session token goes to the tenant alone, whose relative addresses are too. Only the parsed address tells where a request
- * goes: browsers drop blanks and tabs, and take "\" for "/".
+ * Only the tenant may receive the session token. The address is parsed first, because browsers ignore spaces and tabs
+ * in it, and read "\" as "/". Relative addresses belong to the tenant too.
  */
 function mayCarryToken(address: string): boolean {
   const domain = currentDomain();
@@ -66,7 +66,7 @@ export function versionedAssetUrl(address: string, version?: string | number | n
 
 const STORAGE_REDIRECT = /\/rails\/active_storage\/(?:[a-z_]+\/)*redirect\/([\w=-]+)/;
 
-/** Identifies one stored file, whatever signed address it is served under. */
+/** Returns the same key for all signed addresses of one stored file. */
 export function blobKeyOf(address: string | null | undefined): string {
   if (!address) return '';
   const token = STORAGE_REDIRECT.exec(address)?.[1];
@@ -77,12 +77,12 @@ export function blobKeyOf(address: string | null | undefined): string {
       const record = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '=')));
       if (record?._rails?.data !== undefined) return `as-blob:${record._rails.data}`;
     } catch {
-      // An unreadable token: the address itself is the key.
+      // The token is unreadable, so the address itself becomes the key.
     }
   }
   return address.replace(/\?.*$/s, '');
 }
 
-/** The page of the company's site on which a message is written. */
+/** Returns the address of the company's web page on which the user can write a message. */
 export const webComposeLink = (domain: string): string =>
   `${urlScheme}://${domain}/ce/vurle/user/home?desktop_client_show_compose=update_mssg_dialog`;

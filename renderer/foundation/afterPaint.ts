@@ -1,7 +1,13 @@
-/** Longer than the first picture of a start takes on a slow machine. */
+/**
+ * Milliseconds after which the work starts even if nothing was painted. Longer than a slow computer needs for the first
+ * frame.
+ */
 const HIDDEN_WAIT_MS = 500;
 
-/** For what comes with a view but isn't part of it. A window that is hidden paints nothing, and waits no longer than this. */
+/**
+ * Runs `work` after the next frame, so that it doesn't delay the view. A hidden window paints no frames, so `work` runs
+ * after HIDDEN_WAIT_MS there. Returns a function that cancels it.
+ */
 export function afterPaint(work: () => void): () => void {
   const stop = () => {
     cancelAnimationFrame(frame);
@@ -22,8 +28,8 @@ export function afterPaint(work: () => void): () => void {
 const FIRST_PAINT = 'first-contentful-paint';
 
 /**
- * For what comes with the page's first view: runs when that stands on the screen, some frames after it was drawn. Until
- * then the host waits to show the window.
+ * Runs `work` once the first view of the page is on the screen. Earlier work would delay the window, because the host
+ * shows it only then. Returns a function that cancels it.
  */
 export function afterFirstPaint(work: () => void): () => void {
   const stop = () => {
@@ -42,7 +48,7 @@ export function afterFirstPaint(work: () => void): () => void {
       : new PerformanceObserver((list) => {
           if (list.getEntriesByName(FIRST_PAINT).length === 0) return;
           clearTimeout(timer);
-          // The host hears of it at the end of this task.
+          // The host learns of the first view when this task ends, so `work` runs in the next one.
           timer = setTimeout(run);
         });
   let timer = setTimeout(run, paints ? HIDDEN_WAIT_MS : 0);

@@ -1,4 +1,4 @@
-/** The auth slice's action types, and the error types of the page's error model. */
+/** The action types of the auth slice, and the error types of the page. */
 export const authActionTypes = {
   LOGIN_REQUEST: 'auth/loginRequest',
   LOGIN_SUCCESS: 'auth/loginSuccess',
@@ -22,7 +22,6 @@ export const authActionTypes = {
   WIPEOUT_ERROR: 'WP',
   DEACTIVATE_ERROR: 'DP',
   DISABLED_ERROR: 'D',
-  // The server and older callers spell it so.
   NO_PERMISSION_ERRORR: 'CONV_003',
   DEACTIVATED_ERROR: 'USER_DEACTIVATED',
   INAPPROPRIATE_USER: 'INAPPROPRIATE_USER',

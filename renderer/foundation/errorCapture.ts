@@ -1,8 +1,8 @@
 import { cutText } from '../../common/cutText';
 
 /**
- * The last errors of the page, for problem reports. The logger and the request layer feed it, so it imports nothing
- * and never fails towards its caller.
+ * The page's last errors, for problem reports. The logger and the request layer call these functions, so they never
+ * throw.
  */
 const ENTRIES_KEPT = 10;
 const TEXT_LIMIT = 500;
@@ -45,7 +45,7 @@ function keep<Entry>(ring: Entry[], build: () => Entry): void {
     ring.push(build());
     if (ring.length > ENTRIES_KEPT) ring.shift();
   } catch {
-    // An entry that can't be described is dropped: recording must never break what it records.
+    // The entry can't be converted to text. Recording an error must not cause another one.
   }
 }
 

@@ -26,14 +26,14 @@ beforeEach(() => {
 });
 
 describe('the stored session', () => {
-  it('turns a switch off only for the exact word', () => {
+  it('turns a feature off only for exactly "false"', () => {
     localStorage.setItem('useDrive', 'False');
     localStorage.setItem('useClips', 'false');
     localStorage.setItem('domain', 'ACME.example.com');
     expect(AppNav.Get()).toMatchObject({ useDrive: true, useClips: false, Domain: 'acme.example.com' });
   });
 
-  it('is wiped at the first load of a run when the person does not stay signed in, and only then', () => {
+  it('is deleted at the first load after a start if the user does not stay signed in, but not at later loads', () => {
     AppNav.Set('SessionId', 'secret');
     setStaySignedIn(false);
     expect([wipeSessionOnFirstRun(), AppNav.Get().SessionId]).toEqual([true, '']);
@@ -43,13 +43,13 @@ describe('the stored session', () => {
 });
 
 describe('the tenant’s configuration', () => {
-  it('is there again after a restart', () => {
+  it('is restored after a restart', () => {
     new Conf({ configuration: { domain: { date_format: 'DD.MM.YYYY' } } }).Save();
     KV.DomainConf = undefined;
     expect(Conf.Get().DateFormat).toBe('DD.MM.YYYY');
   });
 
-  it('survives a damaged store and unusable reactions', () => {
+  it('replaces damaged data and unusable reactions with the defaults', () => {
     localStorage.setItem('conf', '{broken');
     expect(Conf.Get().MaxAttachmentSizeMb).toBe(25);
     KV.DomainConf = undefined;
@@ -61,7 +61,7 @@ describe('the tenant’s configuration', () => {
     expect([conf.CommunityId, conf.Favicon, conf.reactionsConfig.length]).toEqual([42, 'f', 21]);
   });
 
-  it('keeps defaults that an answer does not speak of', () => {
+  it('keeps the defaults for fields that the response does not contain', () => {
     const conf = new Conf({
       is_first_login: 'Y',
       configuration: { domain: { allow_file_uploads: false, enable_chat: 'false' } },
@@ -78,7 +78,7 @@ describe('the tenant’s configuration', () => {
   });
 });
 
-it('masks texts of a payload but keeps its shape', () => {
+it('masks the texts of a payload, but keeps its structure', () => {
   const payload = {
     id: '12345678901234',
     name: 'long secret',
@@ -94,7 +94,7 @@ it('masks texts of a payload but keeps its shape', () => {
 it.each([
   ['debug', [['set-log-level', 'debug']]],
   ['trace', []],
-])('gives the host the log level %s that was set by hand, if there is one', async (level, sent) => {
+])('sends the stored log level %s to the host if it is valid', async (level, sent) => {
   vi.spyOn(console, 'info').mockImplementation(() => {});
   const send = vi.fn();
   KV.api = { ipc: { send } } as unknown as BridgeApi;
@@ -104,7 +104,7 @@ it.each([
   expect(send.mock.calls).toEqual(sent);
 });
 
-it('keeps the last ten errors, without queries and without endless texts', () => {
+it('keeps the last ten errors, without query strings and with shortened texts', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   for (let number = 0; number < 12; number++) log.error('failed', new Error(`no ${number}`));
   recordConsoleError(['x'.repeat(501)]);
@@ -131,7 +131,7 @@ it.each([
 });
 
 describe('the host', () => {
-  it('is answered for where it is missing', async () => {
+  it('returns empty results when there is no bridge', async () => {
     expect(await platform.updates.getState()).toBeNull();
     expect(await platform.screencapture.listScreens()).toEqual([]);
     await expect(platform.ipc.invoke('updates:get-state')).rejects.toThrow(
@@ -139,7 +139,7 @@ describe('the host', () => {
     );
   });
 
-  it('is asked through the bridge, and its answers are checked', async () => {
+  it('receives requests over the bridge, and its responses are checked', async () => {
     const invoke = vi.fn(async (channel: string) =>
       channel === 'recorder:cloud-index-remove' ? { dropped: ['a', 3, 'b'] } : 'true',
     );
@@ -150,13 +150,13 @@ describe('the host', () => {
   });
 });
 
-it('says which late-bound bundle is missing', () => {
+it('names the late-bound module that is missing', () => {
   lateBound.setChatsActions(null);
   expect(() => lateBound.getChatsActions()).toThrow(LateBoundNotReadyError);
   expect(() => lateBound.getChatsActions()).toThrow("'ChatsActions'");
 });
 
-it('keeps nothing of a person over a sign-out but the reason why it ended', () => {
+it('deletes all data of the user at a sign-out, except the reason for the sign-out', () => {
   const before = resetOnLogout(undefined, { type: 'start' });
   const signedIn = {
     ...before,
@@ -171,7 +171,7 @@ it('keeps nothing of a person over a sign-out but the reason why it ended', () =
   expect(after.auth.sessionId).not.toBe('s');
 });
 
-it('joins phrases as each language does', () => {
+it('joins phrases with the separator of the language', () => {
   expect(joinPhrases(' a ', null, '', 'b')).toBe('a b');
   translator.changeLanguage('zh-CN');
   expect([phraseSeparator('好'), phraseSeparator('OK ')]).toEqual(['', ' ']);

@@ -1,4 +1,4 @@
 import { platform } from './platform/platform';
 
-/** Shortcuts use Cmd there, and Ctrl elsewhere. */
+/** On macOS, shortcuts use Cmd instead of Ctrl. */
 export const isMacPlatform: boolean = platform.env.isMac;

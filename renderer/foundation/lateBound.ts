@@ -10,8 +10,8 @@ export class LateBoundNotReadyError extends Error {
 }
 
 /**
- * The bundles that lower layers call without importing them. Each owner adds its own type to this record by
- * declaration merging, so that a reader of the slot gets the real signatures.
+ * Modules that lower layers use without importing them. Each module adds its own type here by declaration merging, so
+ * that callers get the real signatures.
  */
 export interface LateBoundSlots {
   Store: typeof pageStore;
@@ -38,7 +38,10 @@ const navigationActions = slot('NavigationActions');
 const chatsActions = slot('ChatsActions');
 const aiNotepadActions = slot('AiNotepadActions');
 
-/** Boot-time singletons. Producers register while their module loads; consumers ask inside the function that needs one. */
+/**
+ * Modules register here while they are loaded. Callers must use the getters inside functions, because the module may
+ * not be registered before.
+ */
 export const lateBound = {
   setStore: store.set,
   getStore: store.get,

@@ -9,7 +9,7 @@ function Picture({ of }: { of: string }) {
   return null;
 }
 
-it('holds a picture until the last view of it has gone', async () => {
+it('pins an image until the last component that shows it is removed', async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   const root = createRoot(document.createElement('div'));
   const show = async (first = '', second = '') => {

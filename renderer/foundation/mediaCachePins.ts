@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-/** How many mounted components show a cached picture; the cache never evicts one that is seen. */
+/** The number of mounted components that show each cached image. The cache doesn't delete visible images. */
 const mediaCachePins = new Map<string, number>();
 
 export const isMediaKeyPinned = (key: string): boolean => mediaCachePins.has(key);

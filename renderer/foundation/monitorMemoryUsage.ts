@@ -4,13 +4,13 @@ const EVERY_MS = 30_000;
 const JUMP_MB = 30;
 const HIGH_MB = 1000;
 
-/** Chromium tells; no standard does. */
+/** Only Chromium has this API, which isn't standardized. */
 const heapMegabytes = (): number =>
   (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize / 1024 / 1024;
 
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** Leaves a trace in the log of a page that grows, for as long as it is open. */
+/** Logs when the memory use of the page is high or grows quickly, until the page is closed. */
 export function monitorMemoryUsage(): void {
   if (timer !== undefined) return;
   let previous = 0;

@@ -1,5 +1,5 @@
 export const navigationActionTypes = {
-  /** The root reducer rebuilds the whole store on it. */
+  /** Resets the whole store. */
   RESET_STATES: 'navigation/resetStates',
   GENERIC_ERROR: 'NAVIGATION_GENERIC_ERROR',
   ADHOC_CHAT_CREATOR: 'ADHOC_CHAT_CREATOR',

@@ -14,7 +14,7 @@ it.each([
   expect(presenceFlagClass(state, true)).toBe(`${classes} white`);
 });
 
-it('takes the finer word of the server first, and nothing for nothing', () => {
+it('prefers the more precise field of the server, and returns undefined if there is none', () => {
   expect(presenceIdFromServer({ presence_state: 'offline', online: true })).toBe(0);
   expect(presenceIdFromServer({ presence: 'online' })).toBe(3);
   expect(presenceIdFromServer({})).toBeUndefined();

@@ -11,7 +11,7 @@ const STATE_BY_ID = new Map<unknown, OnlineState>([
   [PRESENCE_IDLE_ID, '1_IDLE'],
 ]);
 
-/** The label is a key of the text tables too; the classes are those of the small presence mark. */
+/** `label` is also the key of a translated text. `classes` belong to the small presence mark. */
 const LOOKS = new Map<unknown, { label: string; classes: string }>([
   ['0_ONLINE', { label: 'Online', classes: ' onlineFlag' }],
   ['0_ONLINE_BUSY', { label: 'Do Not Disturb', classes: ' onlineFlag busyFlag' }],
@@ -49,7 +49,7 @@ interface ServerPresence {
   presence?: unknown;
 }
 
-/** Nothing when the server says nothing about the person's presence. */
+/** Undefined when the server sends no presence. */
 export function presenceIdFromServer(user: ServerPresence): number | undefined {
   if (user.presence_state === 'idle') return PRESENCE_IDLE_ID;
   if (user.presence_state === 'online') return PRESENCE_ONLINE_ID;

@@ -3,7 +3,7 @@ interface NamedVersion {
   version: string;
 }
 
-/** Browsers also name the ones that they want to be taken for, so the first match counts. */
+/** Sorted by priority, because user agents also name other browsers. That of Edge contains "Chrome" and "Safari". */
 const browsers: ReadonlyArray<readonly [string, RegExp]> = [
   ['Edge', /Edg(?:A|iOS)?\/([\d.]+)/],
   ['Opera', /OPR\/([\d.]+)/],
@@ -28,7 +28,7 @@ function firstMatch(text: string, table: typeof browsers): NamedVersion {
   return { name: '', version: '' };
 }
 
-/** The browser and the system that a user agent text tells of; empty texts for what it doesn't. */
+/** Reads the browser and the operating system from a user agent. Unknown values are empty. */
 export const readUserAgent = (text: string): { browser: NamedVersion; os: NamedVersion } => ({
   browser: firstMatch(text, browsers),
   os: firstMatch(text, systems),

@@ -19,12 +19,12 @@ test.each([
   ['(Macintosh; Intel Mac OS X 10_15_7) Version/17.1 Safari/605.1', 'Safari 17.1', 'macOS 10.15.7'],
   ['(X11; Linux x86_64; rv:128.0) Gecko/20100101 Firefox/128.0', 'Firefox 128.0', 'Linux '],
   ['curl', ' ', ' '],
-])('reads the browser and the system of %s', (text, browser, os) => {
+])('reads the browser and the operating system from %s', (text, browser, os) => {
   const read = readUserAgent(text);
   expect([`${read.browser.name} ${read.browser.version}`, `${read.os.name} ${read.os.version}`]).toEqual([browser, os]);
 });
 
-test('tells of a heap that jumps or is high, and stops when it can’t be read', () => {
+test('logs a heap that is large or grows quickly, and stops when it cannot be read', () => {
   vi.useFakeTimers();
   const lines: string[] = [];
   vi.spyOn(log, 'info').mockImplementation((text) => lines.push(`info ${text}`));

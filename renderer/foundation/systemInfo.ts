@@ -57,7 +57,7 @@ function browserLines(): string[] {
   ];
 }
 
-/** The machine and the program, line by line, for problem reports. */
+/** Describes the computer and the app for problem reports. */
 export const getSystemInfoLines = (): string[] => [
   ...(isDesktopBuild ? desktopLines() : browserLines()),
   `Current Time: ${new DateTime().toLogString()}`,

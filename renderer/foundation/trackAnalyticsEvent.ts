@@ -2,7 +2,7 @@ import { platform } from './platform/platform';
 
 const STORED = 'ai_notepad_analytics_session';
 
-/** One id a window. */
+/** Returns the same ID as long as the window is open. */
 function analyticsSessionId(): string {
   try {
     const stored = sessionStorage.getItem(STORED);
@@ -20,7 +20,7 @@ interface AnalyticsEvent {
   [field: string]: unknown;
 }
 
-/** Hands a usage event to the host. It never fails towards its caller. */
+/** Sends a usage event to the host. Never throws. */
 export function trackAnalyticsEvent(
   event: AnalyticsEvent,
   extra: { meeting_id?: unknown; meeting_status?: unknown } = {},
@@ -36,6 +36,6 @@ export function trackAnalyticsEvent(
     const meeting = Object.fromEntries(Object.entries(extra).filter(([, value]) => value !== undefined));
     platform.ipc.send('trackAnalyticsEvent', { ...event, ...stamps, ...meeting });
   } catch {
-    // A lost event is no reason to disturb what it counts.
+    // A lost event must not disturb the action that it reports.
   }
 }

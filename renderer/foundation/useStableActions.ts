@@ -1,6 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
-/** Functions that stay the same while what they do changes: a view of hundreds of events isn't drawn anew for them. */
+/**
+ * Returns functions that stay the same objects, but always call the latest version. A view with hundreds of events
+ * therefore isn't rendered again when only its functions change.
+ */
 export function useStableActions<Actions extends object>(actions: Actions): Actions {
   const latest = useRef(actions);
   useLayoutEffect(() => {

@@ -12,7 +12,7 @@ import { settle } from '../foundation/testing/settle';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { AppRequestError } from '../server/appRequest';
 import { transactions } from '../server/transactions';
-// Loaded before the clocks are the test's.
+// Imported before the clocks are mocked.
 import './homeService';
 import type { TodayPanelProps } from './panel/TodayPanel';
 import { setOpenFirstEachDay } from './rules/todayLocalKeys';
@@ -88,7 +88,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers();
 });
 
-it('reads the day alone while it is not shown, and tells the tray', async () => {
+it('loads only the schedule while Today is hidden, and sends the next meeting to the tray', async () => {
   const draw = pageForTest();
   await draw(<TodayContainer active={false} />);
   await pass(0);
@@ -105,7 +105,7 @@ it('reads the day alone while it is not shown, and tells the tray', async () => 
 
   await draw(<TodayContainer active />);
   await pass(0);
-  // Without the notepad there are no action items to ask for.
+  // The user has no access to the notepad, so no action items are requested.
   expect(partsRead().sort()).toEqual(
     [
       '/api/v1/chat/reminders?include_delivered=today',
@@ -123,7 +123,7 @@ it('reads the day alone while it is not shown, and tells the tray', async () => 
   expect(partsRead()).toEqual([]);
 });
 
-it('reads on after the clock was set back', async () => {
+it('continues to refresh after the clock was set back', async () => {
   await pageForTest()(<TodayContainer active={false} />);
   await pass(0);
   expect(partsRead()).toEqual(['schedule']);
@@ -132,7 +132,7 @@ it('reads on after the clock was set back', async () => {
   expect(partsRead()).toEqual(['schedule']);
 });
 
-it('runs one action at a time, and none for a moment after a row has left', async () => {
+it('runs one action at a time, and none for a moment after a row has disappeared', async () => {
   await pageForTest()(<TodayContainer active />);
   await pass(0);
   const done: string[] = [];
@@ -162,7 +162,7 @@ it('runs one action at a time, and none for a moment after a row has left', asyn
   expect(done).toEqual(['refused', 'decide', 'next']);
 });
 
-it('opens by itself once a day, but never over what a notification leads to', async () => {
+it('opens automatically once a day, but never instead of a clicked notification', async () => {
   setOpenFirstEachDay(true, start);
   await pageForTest()(<TodayContainer active={false} />);
   await pass(0);
@@ -180,7 +180,7 @@ it('opens by itself once a day, but never over what a notification leads to', as
   expect(await comeBack(nextDay + 5)).toBe(true);
 });
 
-it('keeps nothing of a person who has signed out', async () => {
+it('deletes all data of a user who has signed out', async () => {
   await pageForTest()(<TodayContainer active />);
   await pass(0);
   const row = { id: 1, title: 'Secret' } as never;

@@ -24,7 +24,7 @@ import { useTrayMeeting } from './useTrayMeeting';
 
 const noHome = initialHomeState();
 
-/** The company's summary of the person's week, until they close it. */
+/** The weekly summary, until the user closes it. */
 function useWeekView(now: number) {
   const answer = useSelector(({ home }: RootState) => home.week.data);
   const [closedWeek, setClosedWeek] = useState(readClosedWeek);
@@ -39,7 +39,7 @@ function useWeekView(now: number) {
   return { week, onCloseWeek };
 }
 
-/** Today of one person, for one session. */
+/** Today for a single session. A new sign-in mounts it again. */
 function TodayOfPerson({ active }: { active: boolean }) {
   const account = useSelector(homeAccountKey);
   const isAllowed = useSelector(selectAppAccessible('home'));
@@ -53,7 +53,7 @@ function TodayOfPerson({ active }: { active: boolean }) {
   const { now, reload } = useTodayRefresh(active);
   const runner = useTodayRunner();
   const { schedule: day, connected } = home;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the view is made of these two parts alone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only these parts of `home` are used
   const schedule = useMemo(() => scheduleViewOf(home, account), [day, connected, account]);
   useTrayMeeting(isAllowed ? schedule : null, openBrowser);
   useOpenTodayDaily(isAllowed === true);
@@ -97,7 +97,7 @@ function TodayOfPerson({ active }: { active: boolean }) {
   );
 }
 
-/** Keeps Today alive: it stays mounted, hidden, while another panel is shown. */
+/** The Today panel. It stays mounted but hidden while another panel is open. */
 export function TodayContainer({ active }: { active: boolean }) {
   const dispatch = useDispatch<AppDispatch>();
   const context = useSelector(homeContextKey);

@@ -11,7 +11,7 @@ import { homeService } from './homeService';
 import { loadHomePartAsync } from './loadHomePart';
 import { isOpenFirstEachDay, setOpenFirstEachDay } from './rules/todayLocalKeys';
 
-/** Whether the company's summary of the person's week shows. The switch follows the server alone. */
+/** The setting for the weekly summary. The checkbox always shows the server's value. */
 function WeekSwitch() {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -35,7 +35,7 @@ function WeekSwitch() {
     } catch {
       setFailed(true);
     }
-    // After a lost answer too: the server alone knows how it stands.
+    // Runs after an error too, because the server may have saved the setting even if the response was lost.
     if (isHere()) await dispatch(loadHomePartAsync('week'));
     setSaving(false);
   };
@@ -57,7 +57,7 @@ function WeekSwitch() {
   );
 }
 
-/** When Today opens by itself, and what it tells. */
+/** Settings for opening Today automatically and for the weekly summary. */
 export function TodayPreferencesTab() {
   const isAllowed = useSelector(selectAppAccessible('home')) === true;
   const [isDaily, setDaily] = useState(isOpenFirstEachDay);

@@ -1,16 +1,16 @@
-/** What the page knows of one part that the server answers alone. */
+/** A part of Today that is loaded by its own request. */
 export interface SectionRecord<Data> {
-  /** The last answer; it stays while the part is read again, and after a failure. */
+  /** The last response. It is kept while the part is being loaded again and after an error. */
   data: Data | null;
   loading: boolean;
   error: string | null;
-  /** The reading whose answer is awaited; empty when none is. */
+  /** ID of the latest request. Responses to other requests are ignored. */
   request: string;
-  /** 0: never answered, or to be read again. */
+  /** Milliseconds since 1970. 0 when the part was never loaded or must be loaded again. */
   updatedAt: number;
-  /** Something changed while the part was read: its answer is old when it comes. */
+  /** True when something has changed during the request, so that its response will be outdated. */
   outdated: boolean;
-  /** The server doesn't give the part to this person. */
+  /** True when the user has no access to this part. */
   forbidden: boolean;
 }
 

@@ -1,8 +1,8 @@
 import { sessionNumber } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 
-/** Names the person whose Today and calendar the store holds. */
+/** Identifies the user whose data the store contains. */
 export const homeAccountKey = ({ auth }: RootState): string => `${auth.domain ?? ''}:${auth.currentUserId ?? ''}`;
 
-/** Another one from every sign-in on: what a view keeps of a person is bound to it. */
+/** Changes with each sign-in. Used as a key, so that a view loses the state of the last session. */
 export const homeContextKey = (state: RootState): string => `${homeAccountKey(state)}:${sessionNumber()}`;

@@ -55,7 +55,7 @@ const focus = (...titles: string[]) => ({
   })),
 });
 
-/** A reading that is answered when the test says so. */
+/** Delays the next response until the returned function is called. */
 function laterAnswer() {
   let tell = (_answer: unknown) => {};
   read.mockImplementationOnce(() => new Promise((resolve) => (tell = resolve)));
@@ -73,7 +73,7 @@ beforeEach(() => {
 });
 
 describe('reading a part', () => {
-  it('takes the answer of the last reading alone', async () => {
+  it('uses only the response to the latest request', async () => {
     const [first, second] = [laterAnswer(), laterAnswer()];
     const readings = [dispatch(loadHomePartAsync('focus')), dispatch(loadHomePartAsync('focus'))];
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
@@ -84,7 +84,7 @@ describe('reading a part', () => {
     expect(home().focus).toMatchObject({ loading: false, data: { items: [{ title: 'new' }] } });
   });
 
-  it('gives nobody what the person before them had asked for', async () => {
+  it('ignores a response for the previous user', async () => {
     const answer = laterAnswer();
     const reading = dispatch(loadHomePartAsync('focus'));
     await vi.waitFor(() => expect(read).toHaveBeenCalled());
@@ -102,7 +102,7 @@ describe('reading a part', () => {
     expect([home().account, home().focus.data]).toEqual([homeAccountKey(getState()), null]);
   });
 
-  it('keeps what was known after a failure, but not after a refusal', async () => {
+  it('keeps the data after an error, but not when access is denied', async () => {
     read.mockResolvedValue(attention([1]));
     await dispatch(loadHomePartAsync('attention'));
     read.mockResolvedValue({ ...attention([]), status: 'preparing' });
@@ -112,7 +112,7 @@ describe('reading a part', () => {
       forbidden: false,
       data: { waiting_on_you: { count: 1 } },
     });
-    // As the request layer says that the session can't be renewed for the moment.
+    // The request layer uses this error when the session can't be renewed at the moment.
     read.mockRejectedValue({ error: 'Later', errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 });
     await dispatch(loadHomePartAsync('attention'));
     expect(home().attention).toMatchObject({ forbidden: false, data: { waiting_on_you: { count: 1 } } });
@@ -121,7 +121,7 @@ describe('reading a part', () => {
     expect(home().attention).toMatchObject({ error: 'Not for you.', forbidden: true, data: null });
   });
 
-  it('counts an answer as old when something changed meanwhile', async () => {
+  it('treats a response as outdated when something has changed in the meantime', async () => {
     read.mockResolvedValue(attention([1]));
     await dispatch(loadHomePartAsync('attention'));
     const answer = laterAnswer();
@@ -136,7 +136,7 @@ describe('reading a part', () => {
     await vi.waitFor(() => expect(home().attention.updatedAt).toBeGreaterThan(0));
     expect(read).toHaveBeenCalledTimes(3);
 
-    // Where the person sees it, it is read again at once.
+    // When the user is looking at Today, the part is loaded again immediately.
     const late = laterAnswer();
     const seen = dispatch(loadHomePartAsync('attention'));
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4));
@@ -149,10 +149,10 @@ describe('reading a part', () => {
   });
 });
 
-describe('a row that was dealt with', () => {
+describe('a row that was handled', () => {
   const account = () => homeAccountKey(getState());
 
-  it('leaves at once, and no earlier reading brings it back', async () => {
+  it('disappears immediately, and an earlier request does not bring it back', async () => {
     read.mockResolvedValue(attention([1, '2', 3], 9));
     await dispatch(loadHomePartAsync('attention'));
     const answer = laterAnswer();
@@ -171,7 +171,7 @@ describe('a row that was dealt with', () => {
     expect(waiting()?.to_decide.items).toHaveLength(2);
   });
 
-  it('is counted off the total of reviews', async () => {
+  it('is subtracted from the total number of reviews', async () => {
     const items = [1, 2].map((id) => ({ subject_type: 'Page', id, title: `Page ${id}` }));
     read.mockResolvedValue({ items, total: 7 });
     await dispatch(loadHomePartAsync('review'));
@@ -180,7 +180,7 @@ describe('a row that was dealt with', () => {
   });
 });
 
-it('sends what the server expects', async () => {
+it('sends the requests that the server expects', async () => {
   await homeService.decide('t', request(5, 'a/b') as never, 'reject', 'too late');
   await homeService.rsvp('t', 12, null, 'yes');
   await homeService.rsvp('t', 12, 3, 'no');

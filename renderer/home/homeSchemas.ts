@@ -14,16 +14,16 @@ import {
   text,
 } from '../server/apiSchemas/schemaParts';
 
-/** A server that has none to tell may leave them out. */
+/** Missing when the server has nothing to list. */
 const texts = listOf(text).default([]);
 
-/** What a change answers that has nothing to tell: any record, or an empty body. */
+/** The response to a change: any object, or an empty body. */
 export const anyObjectSchema = z.union([anyRecord, z.literal(['', null]).transform(() => ({}))]);
 
-/** A request that waits for the person's decision. */
+/** A request that the user can approve or decline. */
 export const DecisionRequest = z.object({
   id: numberOrText,
-  /** Goes back to the server with the decision as it came. */
+  /** Sent back unchanged with the decision. */
   source: text,
   title: text,
   subtitle: nullishText,
@@ -73,7 +73,7 @@ const WaitingOnYou = z.object({
   to_decide: z.object({ count: number, items: listOf(DecisionRequest) }),
   to_acknowledge_count: number,
   items: listOf(AcknowledgeItem),
-  /** Sources that could not be read. */
+  /** Names of the sources that could not be loaded. */
   degraded: texts,
 });
 export type WaitingOnYou = z.infer<typeof WaitingOnYou>;
@@ -113,7 +113,7 @@ export const FocusAnswer = z.object({ items: listOf(FocusItem), web_path: text }
 export type FocusAnswer = z.infer<typeof FocusAnswer>;
 
 export const ScheduleEvent = z.object({
-  /** The same event has the same key in every source. */
+  /** The same event has the same key in every calendar. */
   key: text,
   event_id: nullishText,
   occurrence_id: nullishText,
@@ -151,7 +151,7 @@ export const ScheduleInvite = z.object({
 export type ScheduleInvite = z.infer<typeof ScheduleInvite>;
 
 export const ScheduleAnswer = z.object({
-  /** Year, month and day joined by hyphens. */
+  /** For example 2024-09-06. */
   date: text,
   time_zone: text,
   connected: flag,
@@ -181,7 +181,7 @@ const TimeOff = z.object({
     z.object({ id: number, leave_type: nullishText, start_date: text, end_date: text, approver_name: nullishText }),
   ),
   next_approved: z.object({ leave_type: nullishText, start_date: text, end_date: text }).nullish().catch(null),
-  /** What the person may ask for. */
+  /** The kinds of leave that the user can request. */
   types: listOf(
     z.object({
       id: number,
@@ -200,7 +200,7 @@ const Celebration = z.object({
   user_id: number,
   name: text,
   photo: nullishText,
-  /** "birthday", or else an anniversary at work. */
+  /** "birthday", or any other value for a work anniversary. */
   kind: text,
   years: nullishNumber,
 });
@@ -301,7 +301,7 @@ export type ReminderItem = z.infer<typeof ReminderItem>;
 export const RemindersAnswer = z.looseObject({ reminders: listOf(ReminderItem), has_more: nullishFlag });
 export type RemindersAnswer = z.infer<typeof RemindersAnswer>;
 
-/** The person's own action items of all their notes. */
+/** The user's action items from all notes. */
 export interface ActionsAnswer {
   items: NotepadActionItem[];
 }
@@ -310,7 +310,7 @@ export const DecideAnswer = z.object({
   waiting_on_you: z.object({ count: number, to_decide_count: number }).nullish(),
 });
 export type DecideAnswer = z.infer<typeof DecideAnswer>;
-/** How much is left to do after a decision, as the server counts it. */
+/** The server's number of remaining rows after a decision. */
 export type WaitingCounts = NonNullable<DecideAnswer['waiting_on_you']>;
 
 export const StillAccurateAnswer = z.looseObject({ next_review_at: nullishText });
@@ -318,7 +318,7 @@ export const WeekPreferenceAnswer = z.looseObject({ personal_enabled: flag });
 
 export interface LeaveRequest {
   leave_type_id: number;
-  /** Year, month and day joined by hyphens; so is the end. */
+  /** For example 2024-09-06. */
   start_date: string;
   end_date: string;
   half_day: boolean;

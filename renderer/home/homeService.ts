@@ -27,7 +27,7 @@ import type { HomeAnswers, HomePart } from './homeSlice';
 
 const ACTION_ITEMS = 50;
 
-/** How each part of Today is read. */
+/** The request for each part of Today. */
 const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> } = {
   attention: async (token) => {
     const answer = await appRequest(homeV1.section('attention'), token, AttentionAnswer);
@@ -48,14 +48,14 @@ const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> 
   reminders: (token) => appRequest(`${chatV1.reminders}?include_delivered=today`, token, RemindersAnswer),
 };
 
-/** The requests of Today. Each rejects with an `AppRequestError`. */
+/** All requests of Today. They reject with an `AppRequestError`. */
 export const homeService = {
   ...reads,
 
-  /** Filed once, however often it is sent with the same key. */
+  /** The server files the leave only once for the same key. */
   requestLeave: (token: Token, leaveRequest: LeaveRequest, idempotencyKey: string) =>
     appRequest(homeV1.leaveRequests, token, anyObjectSchema, 'post', { leave_request: leaveRequest }, idempotencyKey),
-  /** Posted once, however often it is sent with the same key. */
+  /** The server posts the text only once for the same key. */
   recognize: (token: Token, recipientId: number, content: string, idempotencyKey: string) =>
     appRequest(
       homeV1.recognitionPosts,
@@ -79,7 +79,7 @@ export const homeService = {
     appRequest(homeV1.focusSnooze(id), token, anyObjectSchema, 'post', { hours }),
   dismiss: (token: Token, id: number, reason: string) =>
     appRequest(homeV1.focusDismiss(id), token, anyObjectSchema, 'post', { reason }),
-  /** Answers an invitation; of a series the one occurrence, or else all of it. */
+  /** Replies to an invitation. Without an `occurrenceId`, the reply is for the whole series. */
   rsvp: (token: Token, eventId: Id, occurrenceId: Id | null | undefined, state: string) =>
     appRequest(calendarV1.rsvp(eventId), token, anyObjectSchema, 'post', {
       state,

@@ -14,12 +14,12 @@ import type {
   YouAnswer,
 } from './homeSchemas';
 
-/** The parts of Today, each read alone. */
+/** The parts of Today. Each has its own request. */
 export interface HomeAnswers {
   attention: AttentionAnswer;
   focus: FocusAnswer;
   schedule: ScheduleAnswer;
-  /** The events of other calendars that the person has connected: the server needs longer for them. */
+  /** Events of other calendars that the user has connected. Loaded separately, because they take longer. */
   connected: ScheduleAnswer;
   actions: ActionsAnswer;
   reminders: RemindersAnswer;
@@ -30,7 +30,7 @@ export interface HomeAnswers {
 export type HomePart = keyof HomeAnswers;
 
 export type HomeState = {
-  /** Whose Today it is. */
+  /** The user to whom the data belongs, see `homeAccountKey`. */
   account: string;
 } & { [Part in HomePart]: SectionRecord<HomeAnswers[Part]> };
 
@@ -55,12 +55,12 @@ interface Reading {
 
 type Id = string | number;
 
-/** The record, when it still waits for just this answer. */
+/** Returns the part if it is still waiting for this response. Otherwise null. */
 function awaited(state: HomeState, { account, part, request }: Reading): SectionRecord<unknown> | null {
   return state.account === account && state[part].request === request ? state[part] : null;
 }
 
-/** Drops a reading that began before the change: its answer no longer fits. */
+/** Ignores a running request, because its response would not contain the change. */
 function dropReading(section: SectionRecord<unknown>): void {
   section.loading = false;
   section.request = '';
@@ -93,13 +93,13 @@ const slice = createSlice({
       section.forbidden = payload.forbidden;
       if (payload.forbidden) section.data = null;
     },
-    /** The part has changed on the server. */
+    /** Called when the part has changed on the server. */
     stale: (state, { payload: part }: PayloadAction<HomePart>) => {
       state[part].updatedAt = 0;
       state[part].outdated = state[part].loading;
     },
 
-    /** `counts`: what the server says is left; without them the rows that go are counted off. */
+    /** `counts` are the server's new totals. Without them, the removed rows are subtracted. */
     requestDecided: (
       state,
       { payload }: PayloadAction<{ account: string; source: string; id: Id; counts?: WaitingCounts | null }>,

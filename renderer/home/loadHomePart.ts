@@ -7,7 +7,7 @@ import { type HomePart, homeActions } from './homeSlice';
 const isSeen = ({ navigation }: RootState): boolean =>
   navigation.showHomePanel && document.visibilityState === 'visible';
 
-/** Reads one part of Today anew. Of several readings the answer of the last one counts. */
+/** Loads a part of Today. If it is called several times, only the last response counts. */
 export const loadHomePartAsync =
   (part: HomePart): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -17,13 +17,13 @@ export const loadHomePartAsync =
     const isWanted = () => stillSignedIn() && homeAccountKey(getState()) === reading.account;
     dispatch(homeActions.started(reading));
     try {
-      // The page's first files need no more of Today than whether it is to be read.
+      // Loaded here, to keep this code out of the files that the page needs to start.
       const { homeService } = await import('./homeService');
       const data = await homeService[part](getState().auth.sessionId);
       if (!isWanted()) return;
       dispatch(homeActions.received({ ...reading, data, now: Date.now() }));
       const { updatedAt, loading } = getState().home[part];
-      // The part was changed while it was read.
+      // The part has changed during the request.
       if (updatedAt === 0 && !loading && isSeen(getState())) await dispatch(loadHomePartAsync(part));
     } catch (failure) {
       const { message, isForbidden: forbidden } = toAppRequestError(failure);
@@ -32,7 +32,10 @@ export const loadHomePartAsync =
     }
   };
 
-/** Something has changed of a part that was read before. It is read at once where the person sees it, else when they do. */
+/**
+ * Called when a part has changed on the server. Loads it immediately if the user is looking at Today, otherwise when it
+ * is opened.
+ */
 export const refreshHomePart =
   (part: HomePart): AppThunk =>
   (dispatch, getState) => {
@@ -42,5 +45,5 @@ export const refreshHomePart =
     if (!loading && isSeen(getState())) void dispatch(loadHomePartAsync(part));
   };
 
-/** What waits for the person was decided, or more has come. */
+/** Called when a request was decided or a new one has arrived. */
 export const refreshHomeAttention = () => refreshHomePart('attention');

@@ -13,15 +13,15 @@ import {
 import { pickUpItems, todaysReminders, weekShown } from './todayModel';
 
 const zone = 'America/New_York';
-/** A Friday morning in New York; in Tokyo it is Friday night. */
+/** Friday morning in New York, and Friday night in Tokyo. */
 const now = Date.parse('2024-09-06T14:00:00Z');
 const hour = 3_600_000;
 const at = (hours: number) => new Date(now + hours * hour).toISOString();
 
 beforeEach(() => localStorage.clear());
 
-describe('the day on which Today opens by itself', () => {
-  it('begins at four in the morning, and comes once', () => {
+describe('opening Today automatically', () => {
+  it('happens once a day, which begins at four in the morning', () => {
     const [evening, night, morning] = [
       new Date(2024, 8, 6, 10),
       new Date(2024, 8, 7, 3, 59),
@@ -35,7 +35,7 @@ describe('the day on which Today opens by itself', () => {
     expect(takeDailyOpening(morning + 24 * hour)).toBe(false);
   });
 
-  it('never comes while nothing can be remembered', () => {
+  it('never happens when the local storage fails', () => {
     setOpenFirstEachDay(true, now - 48 * hour);
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new Error('full');
@@ -44,7 +44,7 @@ describe('the day on which Today opens by itself', () => {
   });
 });
 
-it('shows the reminders of the day as the schedule has it', () => {
+it('shows the reminders of the day in the schedule’s time zone', () => {
   const reminder = (id: number, fields: object) => ({
     id,
     state: 'pending',
@@ -61,7 +61,7 @@ it('shows the reminders of the day as the schedule has it', () => {
     reminder(4, { remind_at: at(5) }),
     reminder(5, {}),
     reminder(6, { remind_at: at(-1) }),
-    // After midnight in New York, though not yet in Los Angeles.
+    // After midnight in New York, but not yet in Los Angeles.
     reminder(7, { remind_at: at(14.5) }),
     reminder(8, { state: 'completed', delivered_at: at(-11) }),
     reminder(9, { available: false }),
@@ -75,7 +75,7 @@ it('shows the reminders of the day as the schedule has it', () => {
   ]);
 });
 
-it('picks up what the last two weeks left to do', () => {
+it('shows open action items of the last two weeks', () => {
   const item = (id: string, days: number, fields: object = {}) => ({
     id,
     created_at: at(0),
@@ -94,7 +94,7 @@ it('picks up what the last two weeks left to do', () => {
   expect(pickUpItems(items as never, now).map(({ id }) => id)).toEqual(['a', 'b', 'c']);
 });
 
-it('offers the pinned notes first, and none without words', () => {
+it('shows pinned notes first, and no empty ones', () => {
   const notes = [
     { id: 1, title: 'Old', updated_at: at(-9) },
     { id: 2, title: ' ', excerpt: null, updated_at: at(0) },
@@ -105,7 +105,7 @@ it('offers the pinned notes first, and none without words', () => {
   expect(pickRecentNotes(notes as never).map(({ id }) => id)).toEqual([5, 4, 1]);
 });
 
-it('shows a week until it is closed or over', () => {
+it('shows the weekly summary until it is closed or has expired', () => {
   const week = { state: 'shown', week_of: '2024-09-02', shows_until: at(1), company_enabled: true } as never;
   expect(weekShown(week, '', now)).toBe('2024-09-02');
   expect(weekShown(week, '2024-09-02', now)).toBeNull();
@@ -125,7 +125,7 @@ it.each([
   [at(-24 * 7), 'Aug 30'],
   ['2023-09-06T14:00:00Z', 'Sep 6, 2023'],
   ['soon', null],
-])('says when something was: %s', (time, label) => {
+])('formats a past time: %s', (time, label) => {
   expect(todayWhenLabel(time, zone, now)).toBe(label);
 });
 
@@ -135,11 +135,11 @@ it.each([
   [at(15), 'due tomorrow'],
   [at(24 * 3), 'due Monday'],
   [at(24 * 150), 'due Feb 3, 2025'],
-])('says when a review is due: %s', (time, label) => {
+])('formats when a review is due: %s', (time, label) => {
   expect(reviewDueLabel(time, zone, now)).toBe(label);
 });
 
-it('names days off and icons', () => {
+it('formats days off and finds icon names', () => {
   expect([daysOffLabel('2024-09-06', '2024-09-06'), daysOffLabel('2024-09-06', '2024-09-09')]).toEqual([
     'Friday',
     'Friday to Monday',

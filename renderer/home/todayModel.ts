@@ -16,21 +16,21 @@ import { mergeEvents } from './rules/dayEvents';
 import { focusRowKey, requestRowKey } from './rules/rowKeys';
 import { zonedDayNumber } from './rules/todayLabels';
 
-/** The day as Today shows it, of the company's calendar and of those that the person has connected. */
+/** The schedule, merged from the company's calendar and the user's connected calendars. */
 export interface ScheduleView {
-  /** Year, month and day joined by hyphens; null before the first answer. */
+  /** For example 2024-09-06. Null before the schedule has loaded. */
   date: string | null;
   zone: string;
   events: ScheduleEvent[];
   nextDayFirst: ScheduleEvent | null;
   invites: { total: number; items: ScheduleInvite[] } | null;
-  /** What one can answer to an invitation. */
+  /** The possible replies to an invitation, for example yes and no. */
   states: string[];
   requireDeclineReason: boolean;
   loading: boolean;
-  /** Nothing is known of the day. */
+  /** True when the schedule could not be loaded at all. */
   failed: boolean;
-  /** Some calendars are missing, or as they were a while ago. */
+  /** True when some calendars are missing or outdated. */
   someFailed: boolean;
   hasConnected: boolean;
   integrationsPath: string | null;
@@ -39,13 +39,13 @@ export interface ScheduleView {
 
 export interface TodayReminderEntry {
   reminder: ReminderItem;
-  /** When it was delivered, or will be. */
+  /** The time at which it was or will be delivered. */
   at: string;
   delivered: boolean;
   text: string;
 }
 
-/** The row whose drawer is open. */
+/** The row whose details are open. */
 export type TodaySelection = { kind: 'request'; row: DecisionRequest } | { kind: 'focus'; row: FocusItem };
 
 export const selectionKey = (selection: TodaySelection): string =>
@@ -53,7 +53,7 @@ export const selectionKey = (selection: TodaySelection): string =>
 
 export interface WeekView {
   lines: WeekLine[];
-  /** The first week that was ever shown on this device. */
+  /** True for the first week that was ever shown on this device. */
   firstTime: boolean;
 }
 
@@ -62,7 +62,7 @@ const PICK_UP_COUNT = 3;
 const PICK_UP_MS = 14 * DAY_MS;
 const REMINDER_LENGTH = 140;
 
-/** Null where the person has no schedule, or what is known is another person's. */
+/** Null when the user has no access to the schedule, or when the data belongs to another user. */
 export function scheduleViewOf({ account, schedule, connected }: HomeState, ownAccount: string): ScheduleView | null {
   if (account !== ownAccount || schedule.forbidden) return null;
   const { data } = schedule;
@@ -87,7 +87,7 @@ export function scheduleViewOf({ account, schedule, connected }: HomeState, ownA
 
 const timeOf = (text: string | null | undefined): number => Date.parse(text ?? '') || 0;
 
-/** What was left to do in the meetings of the last two weeks, the latest first. */
+/** Returns open action items from meetings of the last two weeks, the latest first. */
 export function pickUpItems(items: readonly NotepadActionItem[], now: number): NotepadActionItem[] {
   const metAt = ({ meeting, created_at: createdAt }: NotepadActionItem) =>
     timeOf(meeting?.occurred_at) || timeOf(createdAt);
@@ -107,7 +107,7 @@ function toReminderEntry(reminder: ReminderItem, now: number, isToday: (time: nu
   return [{ reminder, at, delivered, text: [...text].slice(0, REMINDER_LENGTH).join('') }];
 }
 
-/** The reminders of the day: those that came, the last one first, then those to come. */
+/** Returns today's reminders: first the delivered ones, starting with the latest, and then those still to come. */
 export function todaysReminders(
   reminders: readonly ReminderItem[],
   { zone, now, hidden }: { zone: string; now: number; hidden: ReadonlySet<number> },
@@ -121,7 +121,7 @@ export function todaysReminders(
   return [...(came ?? []).sort(byTime).reverse(), ...(toCome ?? []).sort(byTime)];
 }
 
-/** The week that is to be shown; null when there is none, or the person has closed it. */
+/** Returns the week of the summary. Null when there is none, or when it was closed or has expired. */
 export function weekShown(week: WeekAnswer | null, closedWeek: string, now: number): string | null {
   if (week?.state !== 'shown' || !week.week_of || week.week_of === closedWeek) return null;
   const isOver = Boolean(week.shows_until) && !(timeOf(week.shows_until) > now);

@@ -25,18 +25,18 @@ test.each([
   ['08:50', '10:00 AM – 11:00 AM'],
   ['09:44', 'In 16 min · 10:00 AM'],
   ['10:30', 'Now · until 11:00 AM'],
-])('tells at %s when an event is: %s', (now, label) => {
+])('describes at %s when an event is: %s', (now, label) => {
   const text = scheduleTimeLabel(event('10:00', '11:00'), 'UTC', Date.parse(at(now)));
   expect(text.replaceAll('\u202f', ' ')).toBe(label);
 });
 
-it('tells the same day of an invitation for all of it in every zone', () => {
+it('shows the same date in every time zone for an invitation that lasts all day', () => {
   const invite = { start_utc: '2026-12-28', all_day: true } as ScheduleInvite;
   const zones = ['America/Los_Angeles', 'UTC', 'Pacific/Auckland'];
   expect(zones.map((zone) => inviteDayLabel(invite, zone))).toEqual(zones.map(() => 'Mon, Dec 28'));
 });
 
-it('puts reminders that came before all that is to come, and an event before a reminder of the same time', () => {
+it('lists delivered reminders first, and an event before a reminder for the same time', () => {
   const reminder = (time: string, delivered: boolean) => ({ at: at(time), delivered }) as TodayReminderEntry;
   const reminders = [reminder('09:00', true), reminder('14:00', false), reminder('14:30', false)];
   const list = scheduleList([event('13:30'), event('14:30')], reminders);
@@ -72,11 +72,11 @@ test.each<[WeekLine, string | null]>([
   [{ kind: 'meetings', meetings: 1, noted: 1 }, 'One meeting this week. Notepad took notes in 1.'],
   [{ kind: 'reactions', received: 1 }, 'Your messages got a reaction.'],
   [{ kind: 'constructor' }, null],
-])('writes %j', (line, text) => {
+])('converts %j', (line, text) => {
   expect(weekLineText(line)).toBe(text);
 });
 
-it('counts the days of a leave, and knows what they need', () => {
+it('counts the days of a leave, and checks whether it needs a document or can be half a day', () => {
   expect([leaveDays('2024-03-29', '2024-04-01'), leaveDays('2024-03-29', '2024-03-28'), leaveDays('', '')]).toEqual([
     4, 0, 0,
   ]);
@@ -112,13 +112,13 @@ test.each<[string, Partial<OwnStatus>, object | null, string | undefined]>([
   ['2024-09-05', lunch, null, 'stale'],
   ['2024-09-05', lunch, monday, 'leave'],
   ['2024-09-04', lunch, null, undefined],
-])('on %s, with the status %j and the leave %j, offers: %s', (date, own, next, kind) => {
+])('on %s, with the status %j and the leave %j, suggests: %s', (date, own, next, kind) => {
   const now = Date.parse(`${date}T12:00:00Z`);
   const schedule = { date, zone: 'UTC' } as ScheduleView;
   const you = { time_off: { next_approved: next } } as never;
   const suggested = suggestStatus({ own: status(own), schedule, you, now });
   expect(suggested?.kind).toBe(kind);
-  // Longer than a week the server takes no pause.
+  // The server rejects pauses of a week or more.
   if (suggested?.kind === 'leave') {
     expect([suggested.expiresAt, suggested.dndUntil]).toEqual(['2024-09-20T23:59:00.000Z', '2024-09-12T11:59:00.000Z']);
   }

@@ -4,13 +4,13 @@ import { wasJustCalledIn } from '../foundation/meantInput/calledIn';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { takeDailyOpening } from './rules/todayLocalKeys';
 
-/** Opens Today the first time that the window is shown each day, for those who want that. */
+/** Opens Today when the window is first shown each day, if the user has chosen that. */
 export function useOpenTodayDaily(enabled: boolean): void {
   const dispatch = useDispatch();
   useEffect(() => {
     if (!enabled) return;
     const open = () => {
-      // A notification that was clicked shows its chat; Today then waits for the next time.
+      // The user has just clicked a notification, which opens its chat. Today opens the next time.
       if (document.visibilityState !== 'visible' || wasJustCalledIn()) return;
       if (takeDailyOpening(Date.now())) dispatch(navigationSliceActions.toggleHomePanel(true));
     };

@@ -12,12 +12,12 @@ const LISTED = 10;
 
 interface TodayNotesOptions {
   active: boolean;
-  /** Whether the person has the notepad. */
+  /** True when the user may use the notepad. */
   enabled: boolean;
   online: boolean;
 }
 
-/** The notes that the person worked on last: at once those that this device knows, then what the server says. */
+/** Returns the last edited notes, first from the cache and then from the server. */
 export function useTodayNotes({ active, enabled, online }: TodayNotesOptions): NotepadMeeting[] {
   const { getState } = useStore<RootState>();
   const [notes, setNotes] = useState<NotepadMeeting[]>([]);

@@ -12,10 +12,10 @@ import { HOME_PARTS, homePartMaxAge } from './rules/homeParts';
 
 const CHECK_MS = 30_000;
 const HIDDEN_CHECK_MS = 60_000;
-/** The day as the tray's menu tells it, while Today is not shown. */
+/** While Today is hidden, the schedule is only needed for the tray's menu. */
 const HIDDEN_MAX_AGE_MS = 600_000;
 
-/** The parts that need an app which not everybody has. */
+/** Parts that need another app, to which the user may have no access. */
 const neededApps = { actions: 'ai_notepad', reminders: 'chat' } as const;
 
 const partsInUse = (state: RootState): HomePart[] =>
@@ -29,7 +29,7 @@ function isDue(state: RootState, part: HomePart, maxAge: number): boolean {
   return state.home.account !== homeAccountKey(state) || (!loading && !isWithin(maxAge, updatedAt));
 }
 
-/** Keeps the parts fresh while Today is shown, and the day's schedule while it is not. */
+/** Keeps all parts up to date while Today is visible, and only the schedule while it is hidden. */
 export function useTodayRefresh(active: boolean) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -57,10 +57,10 @@ export function useTodayRefresh(active: boolean) {
     for (const part of partsInUse(getState()))
       if (getState().home[part].error !== null) void dispatch(loadHomePartAsync(part));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody waits for the timer once an outage is over
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after an outage, failed parts are loaded without waiting for the timer
   useEffect(() => readFailed(), [isReachable]);
 
-  /** One part, or all that there are, whatever their age. */
+  /** Loads one part, or all of them without an argument, even if they are up to date. */
   const reload = (part?: HomePart) => {
     if (!getState().navigation.isOnline) return;
     for (const each of part ? [part] : partsInUse(getState())) void dispatch(loadHomePartAsync(each));

@@ -8,34 +8,33 @@ import { homeAccountKey } from './homeAccountKey';
 import { keepReason } from './rules/keptReasons';
 import { selectionKey, type TodaySelection } from './todayModel';
 
-/** For so long nothing starts after the rows have moved: a key pressed again is meant for the row that was there. */
+/** No action starts during this time after rows have moved, because a second key press would hit the wrong row. */
 const PAUSE_MS = 600;
 
 export interface TodayRunner {
   busy: boolean;
-  /** Why the last action failed. */
   error: string | null;
-  /** What the last action came to, read to those who can't see the row leave. */
+  /** The result of the last action, for screen readers. */
   status: string | null;
-  /** The same for the open drawer, after a decision that was taken there. */
+  /** The result of a decision, shown in the open drawer. */
   notice: string | null;
   selection: TodaySelection | null;
-  /** Forgets notice and error. */
+  /** Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs one action at a time, and none while offline. The step asks `isHere` after each wait: the session may have ended,
-   * and then nothing of the step is for anybody any more. What it throws becomes `error`.
+   * Runs one action at a time, and none while offline. After each `await`, the step must check `isHere`, which is false
+   * when the session has ended. An exception is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
-  /** Says what an action came to. */
+  /** Sets `status`, and optionally `notice`. */
   tell: (status: string, notice?: string | null) => void;
-  /** Another row stands where one was: for a moment no key or click can hit it. */
+  /** Call this when a row was replaced by another one. Keys and clicks are then ignored for a moment. */
   rowsHaveMoved: () => void;
-  /** The row with this key has left: its drawer closes. */
+  /** Call this when a row was removed. Closes its drawer. */
   rowHasLeft: (rowKey: string) => void;
 }
 
-/** What the actions of Today share. It begins anew with every session. */
+/** The common state of all actions on Today. Reset with each session. */
 export function useTodayRunner(): TodayRunner {
   const { getState } = useStore<RootState>();
   const [selection, setSelection] = useState<TodaySelection | null>(null);
@@ -88,7 +87,7 @@ export function useTodayRunner(): TodayRunner {
     rowHasLeft: (rowKey) => {
       keepReason(homeAccountKey(getState()), rowKey, null);
       rowsHaveMoved();
-      // Another drawer may have been opened by now.
+      // The user may have opened another drawer in the meantime.
       setSelection((open) => (open && selectionKey(open) === rowKey ? null : open));
     },
   };

@@ -8,7 +8,7 @@ const TICK_MS = 30_000;
 
 const tellTray = (meeting: object | null) => platform.ipc.send('tray:next-meeting', meeting);
 
-/** The event that runs or comes next, as the tray says it. */
+/** Returns the current or next event for the tray. */
 function nextMeeting({ events, zone }: ScheduleView, now: number): object | null {
   const { focal } = splitDayEvents(events, now);
   if (!focal) return null;
@@ -16,7 +16,7 @@ function nextMeeting({ events, zone }: ScheduleView, now: number): object | null
   return { title: focal.title, when, joinUrl: joinableUrl(focal, now) };
 }
 
-/** The next meeting in the tray's menu, from where one can join it. */
+/** Shows the next meeting in the tray's menu, from which the user can join it. */
 export function useTrayMeeting(schedule: ScheduleView | null, openInBrowser: (link: string) => void): void {
   useEffect(() => {
     const tell = () => tellTray(schedule && nextMeeting(schedule, Date.now()));
@@ -25,7 +25,7 @@ export function useTrayMeeting(schedule: ScheduleView | null, openInBrowser: (li
     const timer = setInterval(tell, TICK_MS);
     return () => clearInterval(timer);
   }, [schedule]);
-  // Nobody after this person is to read what they were doing.
+  // Removes the meeting at sign-out, so that the next user does not see it.
   useEffect(() => () => tellTray(null), []);
 
   const join = useEffectEvent((message: unknown) => {

@@ -22,7 +22,7 @@ beforeEach(() => {
   vi.spyOn(browser, 'openInBrowser').mockImplementation(opened as never);
 });
 
-it('shows in the window what the person has there', async () => {
+it('opens a link in the app if the user has access to its target', async () => {
   await dispatch(followLink('/apps/calendar/events/42?occurrence_id=7'));
   expect(getState().navigation.showCalendarPanel).toBe(true);
   expect(getState().calendar).toMatchObject({
@@ -32,7 +32,7 @@ it('shows in the window what the person has there', async () => {
   expect(opened).not.toHaveBeenCalled();
 });
 
-it('opens all else in the browser, and nothing that is no page', async () => {
+it('opens other links in the browser, and ignores those that are no web pages', async () => {
   await dispatch(followLink('/people'));
   await dispatch(followLink('/apps/calendar', 'browser'));
   for (const link of ['mailto:ann@acme.example.com', 'javascript:alert(1)', 'http://'])

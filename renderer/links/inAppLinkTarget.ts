@@ -2,7 +2,7 @@ import type { CalendarIntent } from '../calendar/calendarSlice';
 import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { parseDriveLink } from './inAppLinks';
 
-/** What a link of the tenant leads to in the window, for those who have the app. */
+/** What a link of the tenant opens in the app. `app` is the entry on the rail that the user must have access to. */
 export type InAppLinkTarget = { app: RailAppKey } & (
   | { kind: 'panel' }
   | { kind: 'mentions' }
@@ -25,11 +25,11 @@ const wholeApps = new Map<string, RailAppKey>([
   ['/ask_ai/messages', 'ask_ai'],
 ]);
 
-/** The number that ends a path, as the server writes it. */
+/** Returns the ID at the end of a path. Null for a number that the server wouldn't write, such as 042. */
 const idBehind = (path: string, start: string): string | null =>
   path.startsWith(start) && /^[1-9]\d*$/.test(path.slice(start.length)) ? path.slice(start.length) : null;
 
-/** Paths with neither a query nor a part behind "#": what those ask for is the web site's own. */
+/** Only for addresses without a query or a hash. With these, they refer to something that only the website has. */
 function plainTarget(path: string): InAppLinkTarget | null {
   if (path === '/apps/chat/mentions') return { kind: 'mentions', app: 'chat' };
   const recordingId = Number(idBehind(path, '/apps/recorder/recordings/'));
@@ -50,7 +50,7 @@ function calendarTarget(path: string, query: URLSearchParams): InAppLinkTarget |
   return { kind: 'event', app: 'calendar', eventId, occurrenceId: query.get('occurrence_id') };
 }
 
-/** Null when the window has nothing of its own for the address. */
+/** Returns what an address opens in the app. Null when it can only be opened in the browser. */
 export function inAppLinkTarget(address: URL, { domain }: { domain: string }): InAppLinkTarget | null {
   const { host, search, hash, searchParams } = address;
   const path = address.pathname.replace(/\/$/, '');
@@ -62,7 +62,7 @@ export function inAppLinkTarget(address: URL, { domain }: { domain: string }): I
   return drive && { kind: 'drive', app: 'drive', driveId: drive.driveId, itemId: drive.itemId ?? drive.parentId };
 }
 
-/** What the calendar is to open for a target; null for one of another app. */
+/** Returns what the calendar must open for a target. Null for a target outside the calendar. */
 export function calendarIntentOf(target: InAppLinkTarget | null): CalendarIntent | null {
   if (target?.kind === 'invitations') return { panel: 'invites' };
   if (target?.kind !== 'event') return null;
@@ -70,7 +70,7 @@ export function calendarIntentOf(target: InAppLinkTarget | null): CalendarIntent
   return { eventId, occurrenceId };
 }
 
-/** What an address of the tenant asks the calendar for. */
+/** Returns what the calendar must open for an address. Null for other addresses. */
 export function parseCalendarLink(url: string, domain: string): CalendarIntent | null {
   const address = URL.parse(url);
   return address && calendarIntentOf(inAppLinkTarget(address, { domain }));

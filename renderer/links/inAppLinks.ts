@@ -17,7 +17,7 @@ function wholeNumber(text: string | null | undefined): number | null {
   return value > 0 && Number.isSafeInteger(value) ? value : null;
 }
 
-/** The address when it is the tenant's, and its path fits. */
+/** Returns the address if it belongs to the tenant and its path matches. */
 function match(url: string, domain: string, path: RegExp): { address: URL; groups: Record<string, string> } | null {
   const address = isTenantUrl(url, domain) ? readAddress(url) : null;
   const found = address && path.exec(address.pathname);
@@ -48,7 +48,10 @@ export function parseNotepadMeetingLink(url: string, domain: string): number | n
   return wholeNumber(found?.groups.meeting);
 }
 
-/** The page of a recording. One that names a tool of the web site with `open` is for the browser alone. */
+/**
+ * Returns the ID in the address of a recording. Null for an address with `open`, which opens a tool that only the
+ * website has.
+ */
 export function recordingIdFromUrl(url: string, domain: string): number | null {
   const found = match(url, domain, /^\/apps\/recorder\/recordings\/(?<recording>\d+)\/?$/);
   return found && !found.address.searchParams.has('open') ? wholeNumber(found.groups.recording) : null;

@@ -16,12 +16,12 @@ it.each([
   [parseDriveLink, '/m/apps/drive/drives/3/items/4?parent_id=5', { driveId: '3', itemId: '4', parentId: '5' }],
   [parseDriveLink, '/apps/drive/drives/3/items?parent_id=x', null],
   [parseNotepadMeetingLink, '/apps/ai-notepad/meetings/12/', 12],
-])('reads where a link leads', (parse, path, expected) => {
+])('reads the IDs in a link', (parse, path, expected) => {
   expect(parse(`https://${domain}${path}`, domain)).toEqual(expected);
   expect(parse(`https://elsewhere.example.org${path}`, domain)).toBeNull();
 });
 
-it('opens a link in the window, else outside with the session for the tenant alone', async () => {
+it('opens a link in the app, or else in the browser, where only the tenant receives the session', async () => {
   AppNav.Set('domain', domain);
   const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
   vi.spyOn(transactions, 'postRequest').mockResolvedValue({ webview_token: 'once' });
@@ -42,7 +42,7 @@ it('opens a link in the window, else outside with the session for the tenant alo
   ]);
 });
 
-it('opens a page of the company without the session when its server keeps a click waiting', async () => {
+it('opens a page of the company without the session when the server takes too long', async () => {
   vi.useFakeTimers();
   AppNav.Set('domain', domain);
   const opened = vi.spyOn(platform.shell, 'openExternal').mockClear().mockResolvedValue();

@@ -23,8 +23,8 @@ const openInDrive =
   };
 
 /**
- * Opens what an address of the tenant leads to in the window. False when it has to be opened elsewhere. Features of the
- * window that addresses lead to join here.
+ * Opens in the app what an address of the tenant refers to. Returns false if it must be opened elsewhere. New kinds of
+ * addresses are added here.
  */
 export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>

@@ -9,7 +9,7 @@ export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications#
 interface LinkContext {
   domain: string;
   sessionId: string | null;
-  /** Shows the link's target in the window; false when it can't. */
+  /** Opens the link in the app. Returns false if that isn't possible. */
   routeChatLink?: (url: string) => Promise<boolean>;
 }
 
@@ -17,7 +17,7 @@ export function openLinkExternally(url: string, sessionId: string | null): void 
   void openTenantLink(readAddress(url)?.href ?? url, sessionId);
 }
 
-/** Opens a link in the window where it leads to something of the window, else in the browser. */
+/** Opens a link in the app if possible, otherwise in the browser. */
 export async function openLink(url: string, context: LinkContext): Promise<void> {
   const { domain, sessionId, routeChatLink } = context;
   const parsers = [parseChatLink, parseDriveLink, parseNotepadMeetingLink, recordingIdFromUrl, parseCalendarLink];

@@ -6,8 +6,9 @@ import { webviewToken } from '../server/authService';
 const opening = new Set<string>();
 
 /**
- * Opens an address in the browser, where a page of the tenant finds the person signed in by a link that works once: the
- * session's own token would stay in the browser's history. A page of the browser build shares its sign-in with the new tab.
+ * Opens an address in the browser. On a page of the tenant, the user is signed in by a link that works only once,
+ * because the session's own token would stay in the browser's history. In the browser build, the new tab already shares
+ * the sign-in.
  */
 export async function openTenantLink(address: string, token: string | null | undefined): Promise<void> {
   if (!isDesktopBuild) return openInBrowser(address);

@@ -26,7 +26,7 @@ const panels = new Map<RailAppKey, (show: boolean) => Parameters<AppDispatch>[0]
   ['ask_ai', navigation.openAskAiPanel],
 ]);
 
-/** What is shown in the panel of the target's app. */
+/** Shows the target in the panel that is open now. */
 const showInPanel =
   (target: InAppLinkTarget): AppThunk =>
   (dispatch, getState) => {
@@ -37,7 +37,7 @@ const showInPanel =
     if (target.kind === 'meeting') void dispatch(showMeetingAsync(getState().auth.sessionId, target.meetingId));
   };
 
-/** An address of a drive decides itself what it shows, and may have to be opened elsewhere after all. */
+/** Returns false if the target must be opened elsewhere, which is only possible for an address of a drive. */
 const showTarget =
   (target: InAppLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -49,8 +49,8 @@ const showTarget =
   };
 
 /**
- * Follows a link that the server hands out, a path or a whole address: in the window, where it leads to something of it, else
- * in the browser. Links that are none for the web are dropped.
+ * Opens a link from the server, which can be a path or a whole address. It opens in the app if possible, otherwise in
+ * the browser. Links to anything but web pages are ignored.
  */
 export const followLink =
   (link: string, mode: LinkMode = 'native'): AppThunk<Promise<void>> =>
@@ -69,7 +69,7 @@ export const followLink =
     await openLink(address.href, context);
   };
 
-/** The same for views. In the mode "browser" every link is opened there. */
+/** Returns `followLink` for use in a component. With the mode "browser", every link opens in the browser. */
 export function useInAppLinkRouter(mode: LinkMode = 'native'): (link: string) => void {
   const dispatch = useDispatch<AppDispatch>();
   return useCallback((link) => void dispatch(followLink(link, mode)), [dispatch, mode]);

@@ -10,13 +10,13 @@ import { usePlayback } from './usePlayback';
 
 interface AudioPlayerProps {
   src: string;
-  /** Where it is known without the file. */
+  /** Shown before the file has loaded. Null when unknown. */
   durationMs?: number | null;
-  /** Somebody's recorded voice, which the texts call so. */
+  /** Changes the button labels to "voice note". */
   voiceNote?: boolean;
-  /** Given where the player comes and goes with its message's row. */
+  /** Identifies the sound, so that it keeps playing while its message is scrolled out of view. */
   soundOf?: SoundOf;
-  /** The address may have run out: hears it, and gives another if there is one. */
+  /** Called when the file can't be loaded, for example because its signed address has expired. */
   onRefused?: () => void;
 }
 
@@ -31,7 +31,7 @@ const textKeys = {
   },
 };
 
-/** Where a key takes the reader of a recording; undefined for keys of others. */
+/** Returns the playback position in seconds after a key press. Undefined for keys that don't seek. */
 function timeAfterKey(key: string, current: number, length: number): number | undefined {
   if (key === 'ArrowLeft' || key === 'ArrowDown') return current - STEP_SECONDS;
   if (key === 'ArrowRight' || key === 'ArrowUp') return current + STEP_SECONDS;
@@ -114,7 +114,7 @@ function Volume({ audio }: { audio: HTMLAudioElement }) {
   );
 }
 
-/** The small player of voice notes and sound files. */
+/** Compact player for voice notes and audio files. */
 export function AudioPlayer({ src, voiceNote = false, ...options }: AudioPlayerProps) {
   const { audio, isPlaying, hasFailed, current, length, seek, toggle } = usePlayback(src, options);
   const keys = voiceNote ? textKeys.voiceNote : textKeys.recording;

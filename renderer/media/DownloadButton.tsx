@@ -5,13 +5,13 @@ import { translator } from '../foundation/text/translator';
 import type { ViewerDownload } from './useViewerDownload';
 
 interface DownloadButtonProps {
-  /** Nothing shows without one. */
+  /** Null hides the button. */
   download: ViewerDownload | null;
-  /** For a dark ground. */
+  /** Use on dark backgrounds. */
   light?: boolean;
 }
 
-/** Saves the file that a viewer shows, and ends that while it runs. */
+/** Downloads the displayed file. During the download, a click cancels it. */
 export function DownloadButton({ download, light = false }: DownloadButtonProps) {
   if (!download) return null;
   const { percent, start, stop } = download;

@@ -13,7 +13,7 @@ interface DriveChatCardProps {
   onOpen: OpenUrl;
 }
 
-/** A file of the drive within a message. The message gives nobody access to it. */
+/** Card for a Drive file in a chat message. Sending the message does not share the file with the chat's members. */
 export function DriveChatCard({ file: { name, content_type, byte_size }, url, onOpen }: DriveChatCardProps) {
   return (
     <div className={styles.card} data-testid="drive-chat-card">

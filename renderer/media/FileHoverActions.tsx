@@ -10,11 +10,11 @@ import { useViewerDownload } from './useViewerDownload';
 
 interface FileHoverActionsProps {
   file: DownloadDescription;
-  /** Absent where the file can't be kept in the drive. */
+  /** Leave out when the file can't be saved to Drive. */
   onSaveToDrive?: () => void;
 }
 
-/** The menu of a file in a list. */
+/** The "more actions" menu of a file in a list. */
 export function FileHoverActions({ file, onSaveToDrive }: FileHoverActionsProps) {
   const download = useViewerDownload(file);
   if (!download) return null;

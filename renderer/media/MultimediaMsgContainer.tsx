@@ -15,7 +15,7 @@ import { mediaCacheKeyOf } from './mediaCacheKeyOf';
 import { noteOf } from './openAttachment';
 import { useCachedPicture } from './useCachedPicture';
 
-/** Which addresses play here: most machines know the plain file alone. */
+/** True when the browser can play HLS playlists. Most can only play plain video files. */
 const canPlayLists = () => document.createElement('video').canPlayType('application/vnd.apple.mpegurl') !== '';
 
 function ReadyVideo({ file, address }: { file: MultimediaMsgProps; address: string }) {
@@ -26,14 +26,14 @@ function ReadyVideo({ file, address }: { file: MultimediaMsgProps; address: stri
   return <VideoFace file={file} sources={sources} poster={cached || thumbnailUrl} />;
 }
 
-/** A video that the server hasn't looked at yet plays from its upload, where this machine can play it. */
+/** Plays the original upload while the server is still processing the video, if the browser supports its format. */
 function PendingVideo({ file, address }: { file: MultimediaMsgProps; address: string }) {
   const [unreadable, setUnreadable] = useState('');
   if (unreadable === address) return <ProcessingFace {...file} />;
   return <VideoFace file={file} sources={[address]} onUnreadable={() => setUnreadable(address)} />;
 }
 
-/** One file of a message. */
+/** Shows one attachment of a message: an image, a video, a sound or another file. */
 export const MultimediaMsgContainer = withErrorHandler(function MultimediaMsg(file: MultimediaMsgProps) {
   const sessionId = useSelector(selectSessionId);
   const { contentType, name, processingStatus, downloadUrl, storageUrl, fill } = file;

@@ -1,17 +1,17 @@
 import type { GalleryImage } from '../modals/imageViewerModal';
 import type { Attachment } from '../server/chatAdapters/records';
 
-/** One file of a message, as it came, and how it stands there. */
+/** An attachment with the message it belongs to and its display options. */
 export interface MultimediaMsgProps extends Omit<Partial<Attachment>, 'id'> {
-  /** The message's. */
+  /** The message's ID. `fileId` is the attachment's. */
   id: string;
   fileId?: number;
   voiceNote?: boolean;
-  /** Percent of a running download; 0 without one. */
+  /** Percent, or 0 when no download is running. */
   downloadProgress?: number;
-  /** Absent for who may not. */
+  /** Absent when the user may not download files. */
   onDownload?: () => void;
-  /** A tile of the message's picture grid, which it fills. */
+  /** True for a tile in a grid of several images. The image then fills its tile. */
   fill?: boolean;
   gallery?: readonly GalleryImage[];
   galleryIndex?: number;

@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 
-/** A sound file of a message. */
+/** Identifies an audio file in a message. */
 export interface SoundOf {
   messageId: string;
   fileId: number | undefined;
@@ -8,14 +8,17 @@ export interface SoundOf {
 
 const keyOf = ({ messageId, fileId }: SoundOf) => `${messageId} ${fileId}`;
 
-/** The sounds whose players are out of sight for now: they go on, and are given back to the players that come again. */
+/**
+ * Audio that is still playing although its player has scrolled out of view. The player takes it back when it is shown
+ * again.
+ */
 export class OngoingSounds {
   private readonly sounds = new Map<string, HTMLAudioElement>();
   private isOver = false;
 
   constructor(private readonly hasMessage: (messageId: string) => boolean) {}
 
-  /** A player goes away while its sound is heard. */
+  /** Called when a player is removed while its audio is playing. */
   keep(of: SoundOf, sound: HTMLAudioElement): void {
     if (this.isOver || !this.hasMessage(of.messageId)) sound.pause();
     else this.sounds.set(keyOf(of), sound);
@@ -34,5 +37,5 @@ export class OngoingSounds {
   }
 }
 
-/** Without one a sound ends with its player. */
+/** Null stops the audio when its player is removed. */
 export const OngoingSoundsContext = createContext<OngoingSounds | null>(null);

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { useCachedPicture } from './useCachedPicture';
 
 interface SmallPictureProps {
-  /** Under which the media cache holds it. */
+  /** Key of the image in the media cache. */
   cacheKey: string | null;
   address: string | null;
   className?: string;
 }
 
-/** A picture beside words. Its place is empty until it is there, and when it can't be shown. */
+/** A small image next to text. Shows an empty space while the image is loading and when it fails. */
 export function SmallPicture({ cacheKey, address, className }: SmallPictureProps) {
   const [broken, setBroken] = useState<string>();
   const source = useCachedPicture({ key: cacheKey, address });

@@ -2,7 +2,7 @@ import type { GalleryImage } from '../modals/imageViewerModal';
 import type { Attachment } from '../server/chatAdapters/records';
 import { imageSourceOf, mediaCacheKeyOf } from './mediaCacheKeyOf';
 
-/** A picture as the viewer's gallery takes it. */
+/** Converts an attachment to an entry of the image viewer's gallery. */
 export function attachmentMediaModel(attachment: Partial<Attachment>, id: string): GalleryImage {
   const { id: fileId, downloadUrl = '', apiDownloadPath, name } = attachment;
   const picture = { ...attachment, fileId };

@@ -14,7 +14,7 @@ export function videoSourceUrl(
 
 type TileSize = readonly [kind: 'I' | 'A' | 'V' | 'T', width: number, height: number, wide: number, high: number];
 
-/** The kind of an attachment's tile and its two sizes in pixels. */
+/** Returns the kind of tile (I file, A audio, V video, T image) and two sizes in pixels. */
 export function attachmentTileSize(
   type: string | null | undefined,
   _preview: string | null | undefined,

@@ -3,7 +3,7 @@ import { tenantApiUrl } from './tenantApiUrl';
 
 type Addresses = Partial<Pick<Attachment, 'apiDocumentPath' | 'streamUrl' | 'downloadUrl'>>;
 
-/** Where a document can be read: at the tenant, and where it is stored. */
+/** Returns the addresses of a document in the order to try them: the tenant's API, then file storage. */
 export function documentAddresses({ apiDocumentPath, streamUrl, downloadUrl }: Addresses): string[] {
   return [tenantApiUrl(apiDocumentPath), streamUrl || downloadUrl || ''].filter(Boolean);
 }

@@ -10,31 +10,33 @@ import { documentRequestHeaders, tenantApiUrl } from './tenantApiUrl';
 
 type Id = string | number;
 
-/** What is needed to bring an attachment to the person's disk. */
 export interface DownloadDescription {
-  /** Progress is told under it. */
+  /** The message's ID, under which the progress is reported. */
   id?: Id;
   fileId?: Id | null;
   name?: string;
   downloadUrl?: string;
-  /** Where the tenant itself serves the file. */
+  /** Path of the file in the tenant's API. Used instead of `downloadUrl` when possible. */
   apiDownloadPath?: string;
-  /** The address of a small picture, for a file without one of its own. */
+  /** Address of a thumbnail. The address of the full file is derived from it when `downloadUrl` is missing. */
   mainImage?: string;
 }
 
 const sourceOf = ({ downloadUrl, mainImage }: DownloadDescription): string =>
   downloadUrl || mainImage?.replace('thumb_only', 'media_only') || '';
 
-/** Under which the host knows the running downloads of a file. Its address changes each time that the chat is read. */
+/**
+ * Identifies a download for the host. The query is cut off because signed addresses change each time the chat is
+ * loaded.
+ */
 const downloadName = (file: DownloadDescription) =>
   file.fileId == null ? sourceOf(file).replace(/[?#].*$/s, '') : `file ${file.fileId}`;
 
-/** What was asked for, by its name there: an address may run out before the host comes to it. */
+/** Requested downloads, keyed by `downloadName`. Needed to retry when an address expires before the host uses it. */
 const asked = new Map<string, DownloadDescription>();
 atSessionEnd(() => asked.clear());
 
-/** Asks the host for the file; it lets the person choose the place, unless they have done so already. */
+/** Tells the host to download the file. The host asks where to save it, unless the user has already chosen a folder. */
 export function downloadAttachment(file: DownloadDescription & { sessionId?: string | null }, isAgain = false): void {
   const { id, fileId, name, sessionId, apiDownloadPath } = file;
   const source = sourceOf(file);
@@ -59,7 +61,7 @@ export function downloadAttachment(file: DownloadDescription & { sessionId?: str
   });
 }
 
-/** The address that the host was given has run out: the file comes from the one that it has now. */
+/** Retries a download whose signed address has expired, using a new address. */
 export const downloadFromNewAddress =
   (name: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

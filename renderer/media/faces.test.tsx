@@ -36,7 +36,7 @@ const picture = {
   heightPx: 1000,
 };
 
-it('fetches a picture once, keeps its place meanwhile, and opens the copy that can be shown', async () => {
+it('loads an image once, reserves its space meanwhile, and opens the viewer with the converted copy', async () => {
   const draw = pageForTest();
   await draw(<MultimediaMsgContainer {...picture} />);
   expect(asked.mock.calls).toEqual([
@@ -54,7 +54,7 @@ it('fetches a picture once, keeps its place meanwhile, and opens the copy that c
   });
 });
 
-it('says so when a picture can’t be had, and doesn’t ask for ever', async () => {
+it('shows an error when an image can’t be loaded, and does not request it again', async () => {
   await pageForTest()(<MultimediaMsgContainer {...picture} />);
   await act(async () => void store.dispatch(setMediaCacheData({ key: 'image:3', value: '' })));
   expect(document.body.textContent).toContain("This image can't be shown.");
@@ -71,14 +71,14 @@ it.each([
   ],
   ['where it is stored', { streamUrl: 's' }, ['s', '']],
   ['nowhere while it is being saved', { downloadProgress: 5 }, ['', '']],
-])('opens a PDF %s', async (_what, more, expected) => {
+])('opens a PDF: %s', async (_what, more, expected) => {
   await pageForTest()(<MultimediaMsgContainer {...pdf} {...more} />);
   await click('button');
   const { pdfFileUrl, pdfFileFallbackUrl } = store.getState().modals.pdfViewerModal;
   expect([pdfFileUrl, pdfFileFallbackUrl]).toEqual(expected);
 });
 
-it('saves other files at a click, and stops that while it runs', async () => {
+it('downloads other files on click, and cancels a running download', async () => {
   const draw = pageForTest();
   const send = vi.fn();
   KV.api = { ipc: { send } } as never;
@@ -89,14 +89,14 @@ it('saves other files at a click, and stops that while it runs', async () => {
   expect(onDownload).toHaveBeenCalledTimes(1);
   downloadAttachment(file);
   const { uuid } = send.mock.calls[0]?.[1] ?? {};
-  // Meanwhile the chat was read again, which gives the file another address.
+  // Loading the chat again gives the file a new signed address.
   const renewed = { ...file, downloadUrl: 'https://f/a.zip?X-Amz-Signature=2' };
   await draw(<MultimediaMsgContainer {...renewed} onDownload={onDownload} downloadProgress={30} />);
   await click('[data-testid="attachment-stop-download"]');
   expect(send).toHaveBeenLastCalledWith('downloadCancel', uuid);
 });
 
-it('tries the addresses of a video in turn, and says when none plays', async () => {
+it('tries the addresses of a video in turn, and shows an error when all fail', async () => {
   vi.spyOn(HTMLMediaElement.prototype, 'canPlayType').mockReturnValue('');
   const video = { id: 'm', fileId: 6, name: 'a.mp4', contentType: 'video/mp4', downloadUrl: 'https://f/a.mp4' };
   await pageForTest()(
@@ -113,7 +113,7 @@ it('tries the addresses of a video in turn, and says when none plays', async () 
   expect(find('[role="alert"]')?.textContent).toContain("can't be played");
 });
 
-it('says of a film whose sound alone this machine knows that it can’t be shown', async () => {
+it('shows an error when only the sound of a video can be played', async () => {
   const video = { id: 'm', fileId: 6, name: 'a.mov', contentType: 'video/quicktime', downloadUrl: 'https://f/a.mov' };
   await pageForTest()(<MultimediaMsgContainer {...video} />);
   await click('button');
@@ -127,9 +127,9 @@ it.each([
   [750, '12:30'],
   [Number.NaN, '0:00'],
   [Number.POSITIVE_INFINITY, '0:00'],
-])('writes %s seconds as %s', (seconds, expected) => expect(formatPlaybackTime(seconds)).toBe(expected));
+])('formats %s seconds as %s', (seconds, expected) => expect(formatPlaybackTime(seconds)).toBe(expected));
 
-it('finds out the length of a recording that doesn’t tell it', async () => {
+it('finds the length of a recording whose header doesn’t contain it', async () => {
   const audio = new Audio();
   vi.spyOn(globalThis, 'Audio').mockImplementationOnce(function makeIt() {
     return audio;
@@ -146,7 +146,7 @@ it('finds out the length of a recording that doesn’t tell it', async () => {
   expect([audio.currentTime, document.body.textContent]).toEqual([0, expect.stringContaining('0:00 / 1:05')]);
 });
 
-it('goes on with a sound whose player comes and goes with its row, until its chat is left', async () => {
+it('keeps playing a sound while its message is scrolled out of view, until the user leaves the chat', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function play(this: HTMLElement) {
     Object.defineProperty(this, 'paused', { value: false, configurable: true });
   });
@@ -166,7 +166,7 @@ it('goes on with a sound whose player comes and goes with its row, until its cha
   expect(pause).toHaveBeenCalledTimes(1);
 });
 
-it('keeps the place of a picture as large as it will be', () => {
+it('fits the space of an image into the largest allowed size', () => {
   expect([mediaBoxSize(), mediaBoxSize(200, 100), mediaBoxSize(600, 1200)]).toEqual([
     { width: 478, height: 300 },
     { width: 200, height: 100 },

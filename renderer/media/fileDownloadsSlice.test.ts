@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { fileDownloadProgress, fileDownloadsReducer } from './fileDownloadsSlice';
 
-it('keeps a message’s downloads only while one of its files is under way', () => {
+it('lists the downloads of a message only while one is running', () => {
   const steps = [
     { id: 7, fileId: 1, percent: 20 },
     { id: 7, fileId: 2, percent: 5 },

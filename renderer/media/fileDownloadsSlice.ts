@@ -3,7 +3,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 type Id = string | number;
 
 interface FileDownloadsState {
-  /** Message id to file id to percent, while a file of the message is downloading. */
+  /** Percentages by message ID and file ID. Contains only running downloads. */
   byMessage: Record<string, Record<string, number>>;
 }
 

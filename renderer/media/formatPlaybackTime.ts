@@ -1,4 +1,4 @@
 import { formatMinutes } from '../../common/formatElapsed';
 
-/** Minutes and seconds. */
+/** For example 2:05. */
 export const formatPlaybackTime: (seconds: number) => string = formatMinutes;

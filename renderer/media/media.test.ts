@@ -31,11 +31,11 @@ it.each([
   [{ contentType: 'video/mp4', fileId: 7, thumbnailUrl: 'first' }, null, 'video-poster:7'],
   [{ contentType: 'video/mp4', fileId: 7, downloadUrl: 'film' }, null, null],
   [{ contentType: 'text/plain', fileId: 7, downloadUrl: 'text' }, null, null],
-])('shows %o from %s and keeps it as %s', (attachment, source, key) => {
+])('for %o, loads %s and caches it as %s', (attachment, source, key) => {
   expect([imageSourceOf(attachment), mediaCacheKeyOf(attachment)]).toEqual([source, key]);
 });
 
-it('knows the addresses of the tenant, and has none while no tenant is known', () => {
+it('builds API addresses only for the tenant’s domain, and none before a domain is known', () => {
   const address = 'https://acme.example/api/v1/files/1';
   expect([tenantApiUrl('/api/v1/files/1'), tenantApiUrl('/api/v2/files/1')]).toEqual([address, '']);
   expect(isTenantApiUrl(address)).toBe(true);
@@ -44,14 +44,14 @@ it('knows the addresses of the tenant, and has none while no tenant is known', (
   expect([tenantApiUrl('/api/v1/files/1'), isTenantApiUrl('https:///api/v1/files/1')]).toEqual(['', false]);
 });
 
-describe('a download', () => {
+describe('downloadAttachment', () => {
   const storage = 'https://files.example/a.pdf?X-Amz-Signature=1';
   const download = (file: object) => {
     downloadAttachment({ id: 5, name: 'a.pdf', sessionId: 'token', ...file });
     return sent.at(-1)?.[1];
   };
 
-  it('takes the session to the tenant alone', () => {
+  it('sends the session token only to the tenant', () => {
     expect(download({ downloadUrl: storage, apiDownloadPath: '/api/v1/files/1', fileId: 9 })).toMatchObject({
       uuid: 'file 9',
       url: 'https://acme.example/api/v1/files/1',
@@ -67,7 +67,7 @@ describe('a download', () => {
     });
   });
 
-  it('takes the whole picture where only the address of its small one is known, and nothing without any', () => {
+  it('downloads the full image when only the thumbnail’s address is known, and nothing without an address', () => {
     expect(download({ mainImage: 'https://acme.example/thumb_only/a.png', sessionId: '' })).toMatchObject({
       url: 'https://acme.example/media_only/a.png?_morel_session_id=',
     });
@@ -75,7 +75,7 @@ describe('a download', () => {
     expect(download({})).toBeUndefined();
   });
 
-  it('is offered by a viewer to those who may', () => {
+  it('is not offered in a viewer to restricted users or without an address', () => {
     store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
     const file = { id: 5, name: 'a.pdf', downloadUrl: storage };
     viewerDownloadAction(store.getState(), file)?.();

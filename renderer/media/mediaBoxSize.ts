@@ -4,7 +4,10 @@ const LEAST = 64;
 
 const within = (value: number, most: number) => Math.min(Math.max(Math.round(value), LEAST), most);
 
-/** The place of a picture or video, kept free before anything of it has come, so that the text around it never moves. */
+/**
+ * Returns the display size of an image or video. Its space is reserved before it loads, so that the text around it
+ * doesn't move.
+ */
 export function mediaBoxSize(widthPx?: number | null, heightPx?: number | null) {
   if (!widthPx || !heightPx) return { width: MOST_WIDE, height: MOST_HIGH };
   const scale = Math.min(1, MOST_WIDE / widthPx, MOST_HIGH / heightPx);

@@ -5,13 +5,13 @@ type Picture = Partial<Pick<Attachment, 'contentType' | 'name' | 'downloadUrl' |
   fileId?: string | number | null;
 };
 
-/** Browsers can't show HEIC: the server stores a copy in another format. */
+/** Returns the address of an image. Browsers can't show HEIC, so the server's converted copy is used for it. */
 export function imageSourceOf({ contentType, name = '', downloadUrl, storageUrl }: Picture): string | null {
   if (!contentType?.includes('image')) return null;
   return (getFileExtension(name).toLowerCase() === 'heic' ? storageUrl : downloadUrl) || null;
 }
 
-/** Under which the media cache holds an attachment's picture, or the first picture of a video. */
+/** Returns the media cache key of an attached image or of a video's poster. Null when there is neither. */
 export function mediaCacheKeyOf(attachment: Picture): string | null {
   const { contentType, fileId, thumbnailUrl } = attachment;
   if (contentType?.includes('video')) return fileId && thumbnailUrl ? `video-poster:${fileId}` : null;

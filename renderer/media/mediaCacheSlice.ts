@@ -2,7 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 const slice = createSlice({
   name: 'mediaCache',
-  /** What components show for each picture's key, in the order in which the keys came. */
+  /** Image addresses by cache key, oldest first. */
   initialState: {} as Record<string, string>,
   reducers: {
     setMediaCache(cache, { payload }: PayloadAction<{ key: string; value: string }>) {

@@ -23,7 +23,7 @@ const openPdf =
     dispatch(togglePdfViewerModal(true, address, name, fileId, otherAddress, download));
   };
 
-/** What a click on a file does; null where it does nothing. */
+/** Returns the action for a click on a file. Null when a click does nothing. */
 export function openingOf(file: MultimediaMsgProps): AppThunk | null {
   const { mlink, onDownload, downloadProgress = 0 } = file;
   if (downloadProgress > 0) return null;
@@ -32,11 +32,11 @@ export function openingOf(file: MultimediaMsgProps): AppThunk | null {
   return onDownload ? () => onDownload() : null;
 }
 
-/** What the log tells of a file that is fetched or opened. */
+/** Returns the log text for loading or opening a file. */
 export const noteOf = (what: string, { size = 0, contentType }: MultimediaMsgProps): string =>
   `[MultimediaMsg] ${what} (${formatFileSize(size)}) (${contentType})`;
 
-/** Opens the viewer on a picture, among the others of its message. */
+/** Opens the image viewer. The user can switch to the other images of the same message. */
 export const openPicture =
   (file: MultimediaMsgProps): AppThunk =>
   (dispatch) => {

@@ -13,7 +13,7 @@ type Owner = Pick<Message, 'attachment' | 'attachments'>;
 const fileIn = ({ attachment, attachments }: Owner, fileId: FileId): Partial<Attachment> | undefined =>
   [...attachments, attachment].find(({ id }) => id && String(id) === String(fileId));
 
-/** Where the server has the message that brought a file. Looked for among all that are loaded, since this is seldom asked. */
+/** Finds the message with a file. All loaded messages are searched, which is slow but rarely needed. */
 function messageOf({ messages, threads, teamInfo }: RootState, fileId: FileId) {
   const hasFile = (message: Owner) => fileIn(message, fileId) !== undefined;
   const { teamId, serverId } = messages.byId.rows().find(hasFile) ?? {};
@@ -26,15 +26,15 @@ function messageOf({ messages, threads, teamInfo }: RootState, fileId: FileId) {
     : null;
 }
 
-/** A file that can't be had at new addresses either is not asked for again and again. */
+/** Milliseconds before the same file is requested again. Prevents endless retries when the new addresses fail too. */
 const SAME_FOR_MS = 60_000;
 
 const renewed = new Map<string, { at: number; file: Promise<Partial<Attachment> | null> }>();
 atSessionEnd(() => renewed.clear());
 
 /**
- * Asks for the addresses of a file anew, as those of a storage run out after an hour or two: everywhere that shows its message
- * gets them. Null when there are none.
+ * Requests new addresses for a file, because signed ones expire after an hour or two, and updates its message. Null
+ * when the file can't be found.
  */
 export const renewFile =
   (fileId: FileId): AppThunk<Promise<Partial<Attachment> | null>> =>

@@ -12,7 +12,10 @@ interface EvictionOptions {
   isPinned?: (key: string) => boolean;
 }
 
-/** The oldest entries beyond the limits, but for those on screen. Held pictures cost memory until they are let go. */
+/**
+ * Returns the oldest keys above the limits, except those of images on screen. Images stay in memory until they are
+ * removed.
+ */
 export function mediaKeysToEvict(
   cache: Readonly<Record<string, string>>,
   { maxPictures = 100, maxAvatars = 500, isPinned = isMediaKeyPinned }: EvictionOptions = {},
@@ -32,7 +35,10 @@ export function mediaKeysToEvict(
   ];
 }
 
-/** Takes in a picture that the worker has ready, and lets it release the ones that make room. */
+/**
+ * Adds an image from the worker to the cache. If the cache is full, old images are removed and the worker frees their
+ * memory.
+ */
 export const setMediaCacheData =
   (entry: { key: string; value: string }): AppThunk =>
   (dispatch, getState) => {

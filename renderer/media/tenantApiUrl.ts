@@ -4,7 +4,7 @@ import { buildHeaders } from '../server/transport/requestHeaders';
 
 const API_PATH_PREFIX = '/api/v1/';
 
-/** The whole address of one of the tenant's own paths; any other gives none. */
+/** Returns the full address of a path in the tenant's API. Empty for any other path. */
 export function tenantApiUrl(path: unknown): string {
   const domain = currentDomain();
   return domain && typeof path === 'string' && path.startsWith(API_PATH_PREFIX)
@@ -12,7 +12,7 @@ export function tenantApiUrl(path: unknown): string {
     : '';
 }
 
-/** Whether the session may be told to an address. */
+/** True when the session token may be sent to this address. */
 export function isTenantApiUrl(address: unknown): boolean {
   const base = tenantApiUrl(API_PATH_PREFIX);
   return base !== '' && typeof address === 'string' && address.startsWith(base);

@@ -9,21 +9,21 @@ import { usePinnedMediaKey } from '../foundation/mediaCachePins';
 import type { RootState } from '../foundation/store/store';
 
 interface WantedPicture {
-  /** Under which the media cache holds it. */
+  /** Key of the image in the media cache. */
   key: string | null | undefined;
   address: string | null | undefined;
-  /** What the log says of it. */
+  /** Text for the log. */
   note?: string;
-  /** Before all others. */
+  /** Loads this image before all others. */
   isUrgent?: boolean;
 }
 
-/** Of the person's own machine: nobody needs to be asked for it. */
+/** Local images need no request. */
 const isLocal = (address: string | null | undefined) => /^(?:blob|data):/i.test(address ?? '');
 
 /**
- * A picture from the page's cache, which stays there as long as it is shown. It is fetched where it is missing: undefined
- * until it is there, empty when it can't be had.
+ * Returns an image from the cache and keeps it there while it is on screen. A missing image is requested. Undefined
+ * while it is loading, empty when it can't be loaded.
  */
 export function useCachedPicture({ key, address, note, isUrgent = false }: WantedPicture): string | undefined {
   const cached = useSelector((state: RootState) => (key ? state.mediaCache[key] : undefined));
@@ -31,7 +31,7 @@ export function useCachedPicture({ key, address, note, isUrgent = false }: Wante
   const domain = useSelector(selectDomain);
   usePinnedMediaKey(key);
   const isHeld = Boolean(cached) || isLocal(address);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other words in the log are no reason to ask again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new log text must not request the image again
   useEffect(() => {
     if (isHeld || !key || !address) return;
     if (note) log.info(`${note} ${address.replace(/[?#].*$/s, '')}`);

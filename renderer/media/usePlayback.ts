@@ -1,7 +1,7 @@
 import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
 
-/** Browsers tell the length of a recording without one in its head only after a jump past its end. */
+/** Some recordings have no length in their header. Browsers find it only after seeking past the end. */
 const PAST_THE_END = 1e101;
 
 const HEARD = ['loadedmetadata', 'durationchange', 'timeupdate', 'ended', 'error'] as const;
@@ -18,14 +18,14 @@ function makeAudio(): HTMLAudioElement {
   return audio;
 }
 
-/** Plays a sound, and tells how far it is. A length that is known wins over the one that the file tells. */
+/** Plays an audio file and returns its state. `durationMs` takes precedence over the length in the file. */
 export function usePlayback(src: string, { durationMs, soundOf, onRefused }: PlaybackOptions) {
   const known = typeof durationMs === 'number' && Number.isFinite(durationMs) && durationMs > 0 ? durationMs / 1000 : 0;
   const sounds = useContext(OngoingSoundsContext);
-  /** What is heard already goes on. No part of the page, whose rows come and go. */
+  /** Audio that was already playing before this player was scrolled back into view. */
   const [ongoing] = useState(() => soundOf && sounds?.take(soundOf));
   const [audio] = useState(() => ongoing ?? makeAudio());
-  /** Storage addresses are renewed now and then, which must not interrupt who is listening. */
+  /** Address of the playing audio. Kept because signed addresses are renewed, which would interrupt playback. */
   const [begun, setBegun] = useState(ongoing?.getAttribute('src') ?? null);
   const isProbing = useRef(false);
   const [isPlaying, setPlaying] = useState(ongoing !== undefined);

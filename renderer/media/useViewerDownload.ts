@@ -4,13 +4,13 @@ import { type DownloadDescription, stopDownload } from './downloadAttachment';
 import { viewerDownloadAction } from './viewerDownloadAction';
 
 export interface ViewerDownload {
-  /** Of the running download; 0 without one. */
+  /** Progress of the running download, or 0 when there is none. */
   percent: number;
   start: () => void;
   stop: () => void;
 }
 
-/** What a viewer's download button does with the file on screen; null where there is none to download. */
+/** Returns the state and actions of a viewer's download button. Null when the file can't be downloaded. */
 export function useViewerDownload(file: DownloadDescription | null): ViewerDownload | null {
   const store = useStore<RootState>();
   const isOffered = useSelector((state: RootState) => viewerDownloadAction(state, file) !== null);

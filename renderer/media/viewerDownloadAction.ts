@@ -1,7 +1,7 @@
 import type { RootState } from '../foundation/store/store';
 import { type DownloadDescription, downloadAttachment } from './downloadAttachment';
 
-/** What a viewer's download button does; null where there is nothing to download, or the person may not. */
+/** Returns the action of a viewer's download button. Null when there is no file or the user is restricted. */
 export function viewerDownloadAction(
   { auth, peopleData }: RootState,
   description: DownloadDescription | null,

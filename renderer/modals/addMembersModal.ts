@@ -12,7 +12,7 @@ type Id = string | number;
 type SearchingStatus = 'idle' | 'start' | 'found' | 'not_found' | 'failed';
 
 interface AddMembersState {
-  /** The room that people are added to. */
+  /** The room to which people are added. */
   teamIdAddMembersModal: Id | null;
   isOpenAddmembersModal: boolean;
   searchResults: PickerEntry[];
@@ -20,7 +20,7 @@ interface AddMembersState {
   /** Null before the first search. */
   inProgress: boolean | null;
   searchingStatus: SearchingStatus;
-  /** Why the people who are chosen could not be added. */
+  /** Explains why the selected people couldn't be added. */
   error: string | null;
 }
 

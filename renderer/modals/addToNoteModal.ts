@@ -2,7 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { MessageNoteSource } from '../aiNotepad/fromChat/messageToNoteContent';
 
 interface AddToNoteState {
-  /** The message that is to be added to a note; null while the dialog is closed. */
+  /** The message to add to a note. Null while the dialog is closed. */
   source: MessageNoteSource | null;
 }
 

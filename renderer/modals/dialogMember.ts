@@ -1,8 +1,8 @@
 import type { Reducer } from '@reduxjs/toolkit';
 
 /**
- * The state of one dialog, told by what each type of action replaces in it. Features dispatch the types, and bring what
- * is new as further fields of the action.
+ * Creates the reducer and the action types of a dialog. For each action type, `changes` has a function that returns the
+ * changed fields of the state. Actions contain the new values as further fields.
  */
 export function dialogMember<
   State extends object,

@@ -6,9 +6,9 @@ interface DownloadingStatusState {
   icon: string;
   heading: string;
   bodyText: string;
-  /** 0 to 100. */
+  /** From 0 to 100. */
   downloadingPercent: number;
-  /** What is downloading is an update of the application. */
+  /** True when an update of the app is being downloaded. */
   isUpdate: boolean;
 }
 
@@ -42,5 +42,5 @@ export const toggleDownloadingStatusModal =
     dispatch({ type: types.SHOW_DOWNLOADING_STATUS_MODAL, toggle: toggle ?? !isOpen });
   };
 
-/** Closes the dialog; the host finishes what it has begun. */
+/** Closes the dialog. The host still finishes the download. */
 export const cancelDownload = () => toggleDownloadingStatusModal(false);

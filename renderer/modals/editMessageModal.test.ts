@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { store } from '../foundation/store/store';
 import { openEditMessageModal } from './editMessageModal';
 
-it('goes on with a message that gets its lasting id meanwhile', () => {
+it('keeps editing a message when the server assigns its ID', () => {
   const { dispatch, getState } = store;
   const replace = (oldMessageId: string, newMessageId: string) =>
     dispatch({ type: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID', oldMessageId, newMessageId });

@@ -6,9 +6,9 @@ type Known = 'id' | 'userId' | 'message' | 'createdAt' | 'chatId' | 'teamId' | '
 type Optional = 'serverId' | 'bodyWithGroups';
 
 export interface EditedMessage extends Pick<Message, Known>, Partial<Pick<Message, Optional>> {
-  /** The message is edited in its own row, not in the dialog. */
+  /** True when the message is edited in its own row, and not in the dialog. */
   inline?: boolean;
-  /** Its id when the editing began, if it was still being sent. */
+  /** The temporary ID of the message, if it was still being sent when the editing began. */
   firstId?: string;
 }
 

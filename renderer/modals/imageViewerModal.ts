@@ -6,7 +6,7 @@ type Id = string | number;
 
 /** One of the images of a message. */
 export interface GalleryImage {
-  /** Of the message, or of the image within it. */
+  /** The ID of the message, or of the image within it. */
   id: Id;
   url: string;
   cacheKey: string;
@@ -16,11 +16,11 @@ export interface GalleryImage {
 interface ImageViewerState {
   isOpenImageViewerModal: boolean;
   imageFilePreviewUrl: string;
-  /** Where the media cache holds the image. */
+  /** The key of the image in the media cache. */
   imageCacheKey: string;
   messageId: Id;
   downloadFile: DownloadDescription | null;
-  /** Empty unless there are several. */
+  /** Empty if there is only one image. */
   gallery: readonly GalleryImage[];
   galleryIndex: number;
 }
@@ -66,7 +66,7 @@ const setImageFilePreviewUrl = (url: string, cacheKey = '', downloadFile: Downlo
 });
 const setGallery = (items: readonly GalleryImage[], index: number) => ({ type: types.SET_IMAGE_GALLERY, items, index });
 
-/** Opens the viewer on an image, or closes it; closing forgets the image. */
+/** Opens the viewer with an image, or closes it and forgets the image. */
 export const toggleImageViewerModal =
   (
     toggle?: boolean,

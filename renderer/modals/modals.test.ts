@@ -41,7 +41,7 @@ it('closes every dialog and forgets its data when the state is reset', () => {
   expect(modals()).toEqual(closed);
 });
 
-it('opens the start of a chat clean, with its settings as they usually are', () => {
+it('opens the dialog for a new chat with the default settings, and without old data', () => {
   const { SEARCH_USER, TOGGLE_START_CHAT_MODAL, UPDATE_PRESENCE_AND_PHOTO } = startChatModalActionTypes;
   const clean = modals().startChatModal;
   dispatch({ type: SEARCH_USER, users: [{ id: 4 }, { id: 5 }] });
@@ -55,7 +55,7 @@ it('opens the start of a chat clean, with its settings as they usually are', () 
   expect(modals().startChatModal).toEqual({ ...clean, showStartChatModal: true });
 });
 
-it('lists picked people in the order in which they were picked', () => {
+it('lists selected people in the order of their selection', () => {
   for (const id of [30, 'ann@acme.example', 7]) dispatch(setSelectedConversation({ id }));
   dispatch(removeSelectedConversation(30));
   expect([...modals().startChatModal.selectedConversations.keys()]).toEqual(['ann@acme.example', 7]);
@@ -92,7 +92,7 @@ it('forgets a document when its viewer closes', () => {
   expect(modals().pdfViewerModal).toEqual(closed);
 });
 
-it('follows a message that is still being sent to its lasting id, but no reply of a thread', () => {
+it('updates the ID of a message when the server assigns it, but not for a reply in a thread', () => {
   const replaced = { type: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID', oldMessageId: 'pending', newMessageId: '5_9' };
   for (const [threadRootId, messageId] of [
     [null, '5_9'],
@@ -104,7 +104,7 @@ it('follows a message that is still being sent to its lasting id, but no reply o
   }
 });
 
-it('keeps a receipt report while it is open, and starts anew for another message', () => {
+it('keeps a read receipt report while it is open, and resets it for another message', () => {
   const { TOGGLE, SET_CONTEXT, SET_REPORT, SET_ERROR } = readReceiptReportTypes;
   const closed = modals().readReceiptReportModal;
   dispatch({ type: SET_CONTEXT, messageId: 'm1', roomId: 4 });
@@ -118,20 +118,20 @@ it('keeps a receipt report while it is open, and starts anew for another message
   expect(modals().readReceiptReportModal).toEqual(closed);
 });
 
-it('takes an acknowledged message out, however its id is written', () => {
+it('removes an acknowledged message, whether its ID is a number or a text', () => {
   dispatch({ type: unreadImportantTypes.SET_MESSAGES, messages: [{ id: '12' }, { id: 13 }] });
   dispatch({ type: unreadImportantTypes.REMOVE_MESSAGE, messageId: 12 });
   expect(modals().unreadImportantMessagesModal.messages).toEqual([{ id: 13 }]);
 });
 
-it('keeps no wish for a tab when the preferences close', () => {
+it('forgets the requested tab when the preferences close', () => {
   dispatch(togglePreferenceModal(true, '3'));
   expect(modals().settingsPreferenceModal.openOnTab).toBe('3');
   dispatch(togglePreferenceModal(false, '3'));
   expect(modals().settingsPreferenceModal.openOnTab).toBeNull();
 });
 
-it('shows on the card what is known of a person', () => {
+it('shows the known details of a person on the profile card', () => {
   const presence = { onlineState: '0_ONLINE', lookaheadValue: 'Sales' } as const;
   const ann = { id: 5, name: 'Ann', photo: 'a.png', hasDefaultImage: false, ...presence };
   dispatch(initUserProfileModal(5));
@@ -150,7 +150,7 @@ it('shows on the card what is known of a person', () => {
   expect(modals().userProfileModal.convData).toMatchObject({ id: 'P5', teamId: 70, name: 'Ann', ...presence });
 });
 
-it('reads the chats again once when the load tester closes', () => {
+it('loads the chats again once when the load tester closes', () => {
   const loadChatNavigationPanelDataAsync = vi.fn(() => ({ type: 'read' }));
   lateBound.setChatsActions({ loadChatNavigationPanelDataAsync } as never);
   for (const toggle of [true, undefined, false]) dispatch(toggleQaSimulatorModal(toggle));

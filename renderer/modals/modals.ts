@@ -15,7 +15,7 @@ import { startChatModal } from './startChatModal';
 import { unreadImportantMessagesModal } from './unreadImportantMessagesModal';
 import { userProfileModal } from './userProfileModal';
 
-/** The state of the page-wide dialogs, one member each. */
+/** The states of the dialogs that belong to the whole page. */
 export const modalsReducer = combineReducers({
   changeProfilePicModal,
   startChatModal,

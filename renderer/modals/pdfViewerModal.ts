@@ -8,9 +8,9 @@ interface PdfViewerState {
   isOpenPdfViewerModal: boolean;
   pdfFileUrl: string;
   pdfFileTitle: string;
-  /** Under which the document is kept on the device. */
+  /** The ID under which the document is stored on this computer. */
   pdfFileId: Id;
-  /** Tried when the first address fails. */
+  /** Used if `pdfFileUrl` can't be loaded. */
   pdfFileFallbackUrl: string;
   downloadFile: DownloadDescription | null;
 }
@@ -47,7 +47,7 @@ const setPdfFileTitle = (title: string) => ({ type: types.SET_PDF_FILE_TITLE, ti
 const setPdfFileId = (fileId: Id) => ({ type: types.SET_PDF_FILE_ID, fileId });
 const setPdfFileFallbackUrl = (url: string) => ({ type: types.SET_PDF_FILE_FALLBACK_URL, url });
 
-/** Opens the viewer on a document, or closes it; closing forgets the document. */
+/** Opens the viewer with a document, or closes it and forgets the document. */
 export const togglePdfViewerModal =
   (
     toggle?: boolean,

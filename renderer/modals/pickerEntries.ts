@@ -2,21 +2,21 @@ import type { OnlineState } from '../foundation/presence';
 
 type Id = string | number;
 
-/** A person, group or channel that a dialog offers, or an e-mail address that somebody typed. */
+/** A person, group or channel that a dialog offers, or an email address that the user has typed. */
 export interface PickerEntry {
-  /** The person, the room of a group or channel, or the address. */
+  /** The ID of the person, or of the room of a group or channel. For an email address, the address itself. */
   id: Id;
-  /** An address has none. */
+  /** Undefined for an email address. */
   isGroup?: boolean;
   isEmail?: boolean;
-  /** Already in the room that people are being added to. */
+  /** True for somebody who is already in the room to which people are being added. */
   isTeamMember?: boolean;
   name?: string;
   photo?: string | null;
   hasDefaultImage?: boolean;
   onlineState?: OnlineState | null;
   lastActiveAt?: string | number | null;
-  /** Tells people of one name apart. */
+  /** Distinguishes people with the same name. */
   detail?: string;
 }
 
@@ -31,7 +31,7 @@ export function withPresenceAndPhoto(entries: PickerEntry[], { id, onlineState, 
   return at < 0 ? entries : entries.with(at, { ...(entries[at] as PickerEntry), onlineState, photo });
 }
 
-/** Maps, not records: those would list numbers first, and people expect their own order. */
+/** A Map keeps the order in which people were selected. A plain object would put numeric IDs first. */
 export type PickedEntries = ReadonlyMap<Id, PickerEntry>;
 
 export const withEntry = (picked: PickedEntries, entry: PickerEntry): PickedEntries =>

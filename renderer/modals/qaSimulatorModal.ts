@@ -10,7 +10,7 @@ const { reducer, types } = dialogMember(
 
 export const qaSimulatorModal = reducer;
 
-/** The simulator makes rooms and messages, so the chats are read again when its panel closes. */
+/** The simulator creates rooms and messages, so the chats are loaded again when its panel closes. */
 export const toggleQaSimulatorModal =
   (toggle?: boolean): AppThunk =>
   (dispatch, getState) => {

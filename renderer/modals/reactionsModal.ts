@@ -4,9 +4,9 @@ import { messagePanelActionTypes, type ReplacedMessageId } from '../conversation
 interface ReactionsState {
   isOpenReactionsModal: boolean;
   messageId: string;
-  /** Set for a reply in a thread, whose id is the server's from the start. */
+  /** Set for a reply in a thread, which has the server's ID from the start. */
   threadRootId: string | number | null;
-  /** A reaction's key, or "__all__". */
+  /** The key of a reaction, or "__all__". */
   activeTab: string;
 }
 
@@ -28,7 +28,7 @@ const slice = createSlice({
     activeTabSet: (state, { payload }: PayloadAction<string>) => ({ ...state, activeTab: payload }),
   },
   extraReducers: (builder) => {
-    // A message that was still being sent has got its lasting id.
+    // The server has assigned the final ID of a message that was still being sent.
     builder.addCase(messagePanelActionTypes.MESSAGE_PANEL_REPLACE_MESSAGE_ID, (state, action) => {
       const { oldMessageId, newMessageId } = action as unknown as ReplacedMessageId;
       if (state.threadRootId === null && state.messageId === oldMessageId) state.messageId = newMessageId;

@@ -6,7 +6,7 @@ interface ReadReceiptReportState {
   isOpenReadReceiptReportModal: boolean;
   messageId: string;
   roomId: string | number | null;
-  /** An important message is acknowledged; others are only read. */
+  /** Important messages must be acknowledged. Others are only read. */
   isImportant: boolean;
   messageAt: number | null;
   loading: boolean;

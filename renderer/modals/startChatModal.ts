@@ -11,18 +11,18 @@ import {
 
 type Id = string | number;
 
-/** A group's icon, in place of a photo. */
+/** The icon of a group without a photo. */
 export interface GroupIcon {
   class: string;
   color?: string;
   background_color?: string;
 }
 
-/** Two dialogs share it: the one that starts a chat, and the one that edits a group. */
+/** Shared by two dialogs: the one for a new chat, and the one for editing a group. */
 interface StartChatState {
   showStartChatModal: boolean;
   showCreateGroupChatModal: boolean;
-  /** The recent conversations, or what a search has found. */
+  /** The recent conversations, or the results of a search. */
   recentConversations: PickerEntry[];
   selectedConversations: PickedEntries;
   selectedSettings: PermissionCodes;
@@ -100,7 +100,7 @@ export const setSelectedConversation = (selectedConversation: PickerEntry) => ({
   type: types.SET_SELECTED_CONVERSATIONS,
   selectedConversation,
 });
-/** Nobody is chosen any more. */
+/** Removes all selected people. */
 export const resetStartChatModal = () => ({ type: types.RESET_START_CHAT_MODAL });
 export const removeSelectedConversation = (id: Id) => ({ type: types.REMOVE_SELECTED_CONVERSATION, id });
 export const selectedSettingsChange = (key: PermissionCode, value: string) => ({

@@ -4,7 +4,7 @@ import { dialogMember } from './dialogMember';
 type Id = string | number;
 
 export interface UnreadImportantMessage {
-  /** The server's. */
+  /** The server's ID. */
   id: Id;
   body: string;
   userId: Id | null;
@@ -16,7 +16,7 @@ interface UnreadImportantMessagesState {
   roomId: Id | null;
   loading: boolean;
   error: boolean;
-  /** All are being acknowledged. */
+  /** True while all messages are being acknowledged. */
   acking: boolean;
   messages: UnreadImportantMessage[];
 }

@@ -6,7 +6,7 @@ import { dialogMember } from './dialogMember';
 
 type Id = string | number;
 
-/** What the card shows of a person; those of a direct chat come with its ids. */
+/** The details on a profile card. If there is a direct chat with the person, its IDs are included. */
 interface CardPerson {
   userId: Id;
   name: string;
@@ -14,7 +14,7 @@ interface CardPerson {
   hasDefaultImage: boolean;
   onlineState?: Person['onlineState'];
   lookaheadValue: string;
-  /** The direct chat. */
+  /** The ID of the direct chat. */
   id?: string;
   teamId?: number | null;
   isGroupChat?: false;
@@ -24,7 +24,7 @@ interface UserProfileState {
   isUserProfileModalOpen: boolean;
   userId: Id | null;
   convData: Partial<CardPerson>;
-  /** Nobody is known under this id, or the person has gone. */
+  /** True when the person is unknown or no longer exists. */
   isDeactivatedUser: boolean;
   inProgress: boolean;
 }
@@ -54,7 +54,7 @@ export const toggleUserProfileModal =
     dispatch({ type: types.TOGGLE_USER_PROFILE_MODAL, toggle: toggle ?? !isOpen });
   };
 
-/** Opening forgets the last person, so the new one is set after it. */
+/** Opens the card first, because that deletes the previous user ID. */
 export const initUserProfileModal =
   (userId: Id): AppThunk =>
   (dispatch) => {
@@ -65,7 +65,7 @@ export const initUserProfileModal =
 function toCardPerson(userId: Id, chat: Chat | undefined, person: Person | undefined): CardPerson | null {
   const presence = { onlineState: person?.onlineState, lookaheadValue: person?.lookaheadValue ?? '' };
   if (chat) {
-    // A chat may be known by its id alone.
+    // The chat may be known without its name and photo.
     const name = chat.name || person?.name || '';
     const photo = chat.photo || person?.photo || '';
     const { id, teamId } = chat;
@@ -76,7 +76,7 @@ function toCardPerson(userId: Id, chat: Chat | undefined, person: Person | undef
   return { userId, name, photo, hasDefaultImage, ...presence };
 }
 
-/** Fills the card with what is known of a person. */
+/** Fills the card with the known details of a person. */
 export const getConvAsync =
   (userId: Id): AppThunk =>
   (dispatch, getState) => {

@@ -1,10 +1,10 @@
 import type { RootState } from '../foundation/store/store';
 
-/** Whether Ask AI helps in chats: without it there is neither the dock nor anything that opens it. */
+/** True when Ask AI can be used in chats. Otherwise, the dock and all buttons for it are hidden. */
 export const selectAskAiDockAvailable = ({ askAi }: RootState): boolean =>
   askAi.available && askAi.retrievalEnabled && askAi.chatAgentEnabled;
 
-/** While it holds, the other side panels stay hidden. */
+/** True when the Ask AI dock hides the other side panels. */
 export function selectAskAiDockOnTop(state: RootState): boolean {
   const { showAskAiDock, askAiDockOnTop } = state.navigation;
   return showAskAiDock && askAiDockOnTop && selectAskAiDockAvailable(state);

@@ -11,11 +11,14 @@ export const connectionChange =
   (online: boolean): AppThunk =>
   (dispatch) => {
     dispatch(actions.setOnlineStatus(online));
-    // Uploads of messages go on by themselves.
+    // Uploads for messages are not cancelled. They continue when the connection is back.
     if (!online) dispatch(fileUploadActions.cancelAllUploads());
   };
 
-/** Tells on the sign-in page and in the connection check whether the tenant and its push service answer. */
+/**
+ * Checks whether the company's server and its push service can be reached. Shown on the sign-in page and in the
+ * connection check.
+ */
 export const setServerStatus =
   (domain: string): AppThunk =>
   (dispatch) => {

@@ -1,6 +1,6 @@
 import type { RootState } from '../foundation/store/store';
 
-/** An app fills the window: the chat that is selected doesn't show behind it. */
+/** True when an app fills the window, so that the selected chat is not visible. */
 export const isAppOverChats = ({ navigation }: Pick<RootState, 'navigation'>): boolean =>
   navigation.showNotepadPanel ||
   navigation.showAskAiPanel ||

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { deliverMenuCommand, registerMenuCommandHandler } from './menuCommands';
 
-it('hands a command over to the panel that it opens, unless that takes too long', () => {
+it('passes a command to the panel that it opens, unless that takes too long', () => {
   const run = vi.fn();
   deliverMenuCommand('find', 0);
   deliverMenuCommand('find', 1000);
@@ -15,7 +15,7 @@ it('hands a command over to the panel that it opens, unless that takes too long'
   expect(run).toHaveBeenCalledTimes(2);
 });
 
-it('keeps the newer handler when an older panel goes', () => {
+it('keeps the newer handler when an older panel closes', () => {
   const [older, newer] = [vi.fn(), vi.fn()];
   const endOlder = registerMenuCommandHandler('next', older);
   registerMenuCommandHandler('next', newer);

@@ -5,7 +5,10 @@ type Handler = () => void;
 const handlers = new Map<string, Handler>();
 const waiting = new Map<string, number>();
 
-/** A panel that opens takes over the command that opened it. Answers how to unregister. */
+/**
+ * Registers a handler. If the command was sent shortly before, while the panel was still loading, it runs immediately.
+ * Returns a function that unregisters the handler.
+ */
 export function registerMenuCommandHandler(command: string, handler: Handler, now = Date.now()): () => void {
   handlers.set(command, handler);
   const deliveredAt = waiting.get(command);

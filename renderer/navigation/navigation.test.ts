@@ -10,7 +10,7 @@ import { toggleTeamInfoPanel, uncoverConversation } from './panelThunks';
 
 const { dispatch } = store;
 
-/** The panels on screen, under their short names. */
+/** Returns the short names of the visible panels. */
 const shown = () =>
   Object.entries(store.getState().navigation)
     .filter(([name, value]) => name.startsWith('show') && value === true)
@@ -34,7 +34,7 @@ it.each([
   expect(shown()).toEqual(panels);
 });
 
-it('turns the open Ask AI panel into the dock beside a chat, and lowers it for a side panel', () => {
+it('changes the Ask AI panel to the dock when a chat is opened, and hides the dock behind a side panel', () => {
   dispatch(actions.openAskAiPanel(true));
   dispatch(actions.selectChat('P2'));
   expect(shown()).toEqual(['TeamInfo', 'ChatNavigation', 'AskAiDock']);
@@ -43,7 +43,7 @@ it('turns the open Ask AI panel into the dock beside a chat, and lowers it for a
   expect(store.getState().navigation).toMatchObject({ showAskAiDock: true, askAiDockOnTop: false });
 });
 
-it('has one panel beside the conversation, which gives way where it covers what is opened', () => {
+it('shows only one side panel, and closes it when it would cover a conversation that is opened', () => {
   const place = { chatId: 'G5', roomId: 5 };
   const openings = {
     threads: threadsActions.panelOpened({ ...place, rootServerId: 70, highlightServerId: null }),

@@ -2,7 +2,7 @@ import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 export type ServerStatus = 'idle' | 'connected' | 'connect_failed';
 
-/** Exactly one of the main panels fills the window; the team info stands beside it. */
+/** Only one main panel is visible at a time. The team info can be open beside it. */
 const panels = {
   showPeoplePanel: false,
   showTeamInfoPanel: false,
@@ -22,7 +22,7 @@ const initialState = {
   ...panels,
   showAskAiDock: false,
   askAiDockOnTop: false,
-  /** A panel beside the conversation covers it in such a window: side by side, neither could be read. */
+  /** True when the window is too narrow for a panel beside the conversation. The panel then covers it. */
   isNarrow: false,
   isOnline: true,
   isEnabledWholeUISpinner: false,
@@ -34,11 +34,11 @@ const initialState = {
 
 type NavigationState = typeof initialState;
 
-/** Which of the main panels shows. */
+/** Returns the name of the visible main panel. */
 export const shownPanelOf = (state: NavigationState): string | undefined =>
   Object.keys(panels).find((panel) => panel !== 'showTeamInfoPanel' && state[panel as MainPanel]);
 
-/** Shows one main panel, or the chat list in its place. */
+/** Shows a main panel, or the chat list when `show` is false. */
 function showPanel(state: NavigationState, panel: MainPanel, show: boolean, keepsTeamInfo = true): void {
   const { showTeamInfoPanel } = state;
   Object.assign(state, panels, { showChatNavigationPanel: !show });
@@ -62,7 +62,7 @@ function setDock(state: NavigationState, isOpen: boolean): void {
   state.askAiDockOnTop = isOpen;
 }
 
-/** One of them stands beside the conversation, or the team info, or the dock. */
+/** Only one of these panels, the team info or the dock is visible beside the conversation. */
 const SIDE_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'onShift/panelOpened', 'scheduled/panelOpened'];
 
 const slice = createSlice({
@@ -123,7 +123,7 @@ const slice = createSlice({
       ({ type }) => SIDE_PANELS_OPENED.includes(type),
       (state) => {
         state.showTeamInfoPanel = false;
-        // The dock stays open below.
+        // The dock stays open behind the panel.
         state.askAiDockOnTop = false;
       },
     ),
@@ -132,7 +132,10 @@ const slice = createSlice({
 export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
 
-/** For the panel that the named action opens: whether another one takes its place, or all close. */
+/**
+ * Returns a check for the panel that the named action opens. The check is true for actions that close this panel or
+ * replace it with another one.
+ */
 export const takesPlaceOf =
   (opened: string) =>
   (action: Action): boolean =>

@@ -7,7 +7,7 @@ interface SiteRequest {
   payload?: { conversationId?: string | number; isGroupChat?: boolean };
 }
 
-/** What the company's site asks of the tab that it has opened, in the storage that both share. */
+/** Reads a request of the company's site, which writes it to the shared local storage. */
 export function readSiteRequest(): SiteRequest {
   try {
     return JSON.parse(localStorage.getItem('webChat') ?? 'null') ?? {};
@@ -17,7 +17,7 @@ export function readSiteRequest(): SiteRequest {
   }
 }
 
-/** Opens the chat that the site has named, once. */
+/** Opens the chat that the site has requested, and deletes the request. */
 export const openAskedChat = (): AppThunk => (dispatch) => {
   const { payload, ...request } = readSiteRequest();
   if (!payload?.conversationId) return;

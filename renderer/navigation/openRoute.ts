@@ -1,4 +1,4 @@
-/** "/" is the home page, or the sign-in page while nobody is signed in. */
+/** "/" stands for the home page, or for the sign-in page when nobody is signed in. */
 export type Route = '/' | '/login' | '/home' | '/changepassword' | '/fp';
 
 export function openRoute(route: Route): void {

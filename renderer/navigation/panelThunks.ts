@@ -2,7 +2,7 @@ import { resetTeamInfoPanel } from '../channels/teamInfo/teamInfoSlice';
 import type { AppThunk } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
 
-/** Without a value the panel changes to the opposite of what it is. */
+/** Without a value, the panel is toggled. */
 export const toggleProfilePreviewPanel =
   (show?: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -15,7 +15,7 @@ export const toggleConnectivityCheckModal =
     dispatch(actions.setConnectivityModalVisible(show ?? !getState().navigation.isOpenConnectivityCheckModal));
   };
 
-/** The panel shows one of several contents; asking for another one keeps it open. */
+/** When the panel is open with another content, it switches to the requested one instead of closing. */
 export const toggleTeamInfoPanel =
   (show?: boolean, panelType?: string): AppThunk =>
   (dispatch, getState) => {
@@ -26,10 +26,10 @@ export const toggleTeamInfoPanel =
     dispatch(actions.setTeamInfoPanelVisible(isShown));
   };
 
-/** What somebody opens shows: a panel that would cover it gives way. */
+/** In a narrow window, closes the panels that cover the conversation. */
 export const uncoverConversation = (): AppThunk => (dispatch, getState) => {
   if (getState().navigation.isNarrow) dispatch(actions.closeSidePanels());
 };
 
-/** Lets the person use the window, or holds it behind a spinner. */
+/** Blocks the window with a spinner when `enable` is false. */
 export const toggleUI = (enable = true) => actions.enableWholeUISpinner(!enable);

@@ -33,7 +33,10 @@ const refreshOpenChats = (): AppThunk<Promise<void>> => async (dispatch, getStat
 
 const DIRECTORY = 'first people';
 
-/** Whoever has never opened the directory gets its first page, at a time of their own: many clients may have woken at once. */
+/**
+ * Loads the first page of the directory if the user has never opened it. The random delay prevents many clients from
+ * sending the request at the same time after an outage.
+ */
 const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
   if (localStorage.getItem('peopleIds') !== null) return;
   stopSessionTimer(DIRECTORY);
@@ -42,7 +45,7 @@ const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
   });
 };
 
-/** Brings everything that is on screen up to date, after a sleep or an outage. */
+/** Refreshes all visible data after a sleep or an outage. */
 export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   try {
     log.info('[navigation actions]: refreshCurrentData Start');

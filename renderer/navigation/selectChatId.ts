@@ -21,17 +21,20 @@ import { isConversationCovered } from './isConversationCovered';
 import { navigationSliceActions as actions } from './navigationSlice';
 import { uncoverConversation } from './panelThunks';
 
-/** The element that the conversation scrolls in. */
+/** ID of the scrolling element of the conversation. */
 const SCROLL_BOX = 'scrollbarchatitem';
 
 const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const box = document.getElementById(SCROLL_BOX);
-  // The very top is a place like any other.
+  // At least 1, because 0 means that no position is stored.
   if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: Math.max(box.scrollTop, 1) }));
 };
 
-/** Opening a chat reads it, but for one that opens at an older message: the newest aren't seen yet. */
+/**
+ * Marks a chat as read when it is opened. If it opens at an older message, it stays unread, because the newest messages
+ * are not visible.
+ */
 const clearUnread =
   (chatId: string, serverId: number | null): AppThunk =>
   (dispatch, getState) => {
@@ -49,40 +52,38 @@ const clearUnread =
     const opened = {
       isDeleteMsgsUIOn: false,
       chatActivity: { compose: [], paused: [], str: '' },
-      // Where the line above the new messages stands.
+      // Number of messages below the "new messages" line.
       ...(isFresh && { openUnreadCount: unreadCount, newMessagesLineId: null }),
     };
     dispatch(isHidden ? updateChat({ id: chatId, ...opened }) : showRead(chatId, opened));
-    // What still has to be loaded isn't seen yet.
+    // Messages that are still loading have not been seen yet.
     const isSeen = (unreadCount > 0 || isUnread) && hasNewest(getState(), chat) && !isHidden;
     dispatch(isSeen ? readRoomNow(teamId) : releaseRoomRead(teamId));
   };
 
 /**
- * An unread chat whose messages were still to be loaded: they are there by now, or nobody has seen them. Whoever opens it from
- * a notification may come to the window only after that, and hasn't turned away.
+ * Runs when the messages of an unread chat have loaded. Marks the chat as read if the user can see them, and otherwise
+ * as unread again. When a notification was clicked, the window may get the focus only later, which still counts as
+ * seen.
  */
 const settleUnread =
   (before: Chat, wasWatched: boolean): AppThunk =>
   (dispatch, getState) => {
     const { id, teamId, unreadCount, isUnread } = before;
     const chat = getState().chats.byId.get(id);
-    // A chat that opened at an older message, or heard of a new one, shows as unread already.
+    // The chat is already marked as unread, because it opened at an older message or has received a new one.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
     const isThere = isWindowWatched() || !(wasWatched || isPageCovered());
     const isSeen = isThere && hasNewest(getState(), chat) && isRoomShown(getState(), id);
     if (isSeen) dispatch(readRoomNow(teamId, newestServerId(before)));
     else {
       dispatch(showUnread(id, Math.max(unreadCount, 1)));
-      // The chat may have been read elsewhere.
+      // The chat may have been read on another device.
       dispatch(rereadRoomListFields(teamId, { unread: true }));
     }
   };
 
-/**
- * Opens a chat at one of its messages, by its key or by what the server calls it. Resolves once the
- * messages are there, or to false when they could not be read.
- */
+/** Opens a chat at a message. Resolves when the messages have loaded, and to false when that failed. */
 export const openChatAt =
   (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -96,14 +97,14 @@ export const openChatAt =
       dispatch(listChat(chatId));
       dispatch(actions.selectChat(chatId));
       dispatch(uncoverConversation());
-      // Once the panel has gone. A conversation that opens takes the focus itself.
+      // Waits until the panel has closed. A newly opened conversation takes the focus itself.
       if (wasBehindPanel) afterPaint(focusComposer);
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isRead = await isReady;
       const isOpen = getState().navigation.selectedChatId === chatId;
-      // What is unread there is known only since there is a room.
+      // The unread messages are known only after the room was created.
       if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
       else if (before && !wasWhole) dispatch(settleUnread(before, wasWatched));
       return isRead;
@@ -113,12 +114,12 @@ export const openChatAt =
     }
   };
 
-/** Opens a chat, optionally at one of its messages. */
+/** Opens a chat, optionally at a message. */
 export const selectChatId =
   (chatId: string, messageId = ''): AppThunk =>
   (dispatch, getState) => {
     const isOpen = getState().navigation.selectedChatId === chatId;
     void dispatch(openChatAt(chatId, messageId));
-    // A conversation that opens takes the focus itself.
+    // A newly opened conversation takes the focus itself.
     if (isOpen) focusComposer();
   };

@@ -4,7 +4,7 @@ import type { AppDispatch } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
 import { uncoverConversation } from './panelThunks';
 
-/** Tells the store whether the window is too narrow for a conversation with a panel beside it. */
+/** Stores whether the window is too narrow for a panel beside the conversation. */
 export function useNarrowWindow(): void {
   const dispatch = useDispatch<AppDispatch>();
   useLayoutEffect(() => {
@@ -12,7 +12,7 @@ export function useNarrowWindow(): void {
     const tell = () => {
       dispatch(actions.setNarrow(narrow.matches));
       const text = document.activeElement?.closest('.chat-panel [contenteditable="true"]');
-      // Whoever writes in the conversation goes on there.
+      // Keeps the conversation visible while the user is writing in it.
       if (text?.textContent?.trim()) dispatch(uncoverConversation());
     };
     tell();

@@ -10,10 +10,10 @@ const OFFERED_MS = 8000;
 type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
 
 /**
- * For what a person asks for and a server has to find first. Called when they ask, it gives what opens the answer: at once
- * if they still wait for it. Whoever writes by then, or has gone to another chat or app, or to a panel that covers the chat,
- * is offered it instead, and the caller gets null. `isStillThere` is for places that are no chats.
- * Where they may write to what is coming already, the request itself goes through `awaitView`.
+ * For views that must be loaded before they can be opened. Call it when the user makes the request. The returned
+ * function opens the view immediately if the user is still waiting. If the user is typing or has gone to another chat,
+ * app or panel, it shows a message with an "Open" button and returns null. `isStillThere` is for places other than
+ * chats. If the user may already type text for the new view, the request must also go through `awaitView`.
  */
 export function whileAwaited(getState: () => RootState, isStillThere = () => true): OpenNamed {
   const isIdle = whileNotWriting();

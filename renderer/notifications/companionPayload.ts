@@ -26,7 +26,7 @@ function companionSoundOf(request: NotificationRequest, preferences: Partial<Loc
   return (sound || 'none').toUpperCase();
 }
 
-/** A group's toast names the sender, and the room in a line of its own. */
+/** For a group, the title is the sender, and the group has its own line. */
 function groupFields(request: NotificationRequest) {
   return {
     TITLE: decode(request.userName),
@@ -36,7 +36,7 @@ function groupFields(request: NotificationRequest) {
   };
 }
 
-/** What the Windows notification companion shows a toast from. */
+/** Returns the data from which the Windows companion program shows a notification. */
 export function companionPayloadOf(request: NotificationRequest, preferences: Partial<LocalPref>) {
   const quote = quoteOf(request);
   const presence = request.type === 'PRESENCE' ? presenceColor(request.status ?? '') : undefined;

@@ -27,12 +27,15 @@ export interface ChatNotificationDecision extends Effects {
     | 'notifications-off'
     | 'ask-server';
   updateBadge: boolean;
-  /** What only the server knows, and what to do once it says yes. */
+  /**
+   * Set when only the server knows whether the message mentions the user or is in their thread. If so, `pending`
+   * applies.
+   */
   ask?: 'mention' | 'thread';
   pending?: Effects;
 }
 
-/** A message as the push connection brings it. */
+/** A message as received from the push connection. */
 interface ArrivedMessage {
   user_id?: unknown;
   userId?: unknown;
@@ -49,14 +52,14 @@ interface Arrival {
   message: ArrivedMessage | null | undefined;
   chatId: string | null | undefined;
   chat: Partial<Chat> | null | undefined;
-  /** Set for a reply that only its thread shows. */
+  /** Set for a reply that is shown only in its thread. */
   threadRootServerId?: string | number | null;
 }
 
 const isSamePerson = (one: unknown, other: unknown) =>
   one !== null && one !== undefined && one !== '' && Number(one) === Number(other);
 
-/** Behind a dialog somebody works in the window, and doesn't see what comes. */
+/** True when the user can see where the message appears. A dialog covers the chat, even if the window has the focus. */
 export function isBeforeTheEyes(
   state: RootState,
   { chatId, threadRootServerId }: Pick<Arrival, 'chatId' | 'threadRootServerId'>,
@@ -83,7 +86,7 @@ function howAddressed(message: ArrivedMessage, chat: Partial<Chat>, userId: unkn
 const isAudible = ({ playChatNotifSound, chatNotifSound }: Partial<LocalPref>) =>
   playChatNotifSound !== false && !['', 'none'].includes(String(chatNotifSound ?? '').toLowerCase());
 
-/** Whether an arrived message is worth a notification, a sound and a flash, and why. */
+/** Decides whether a new message causes a notification, a sound and a flashing icon, and gives the reason. */
 export function decideChatNotification(state: RootState, arrival: Arrival): ChatNotificationDecision {
   const { message, chat } = arrival;
   const silent = (reason: ChatNotificationDecision['reason'], updateBadge = true): ChatNotificationDecision => ({
@@ -115,7 +118,7 @@ export function decideChatNotification(state: RootState, arrival: Arrival): Chat
   return { ...effects, reason: 'shown', updateBadge: true };
 }
 
-/** For notices that no message brings. */
+/** Decides the same for notifications that do not belong to a message. */
 export function decideSystemNotification(state: RootState) {
   if (isSelfDnd(state)) return { reason: 'dnd', showToaster: false, playSound: false } as const;
   return { reason: 'shown', showToaster: true, playSound: isAudible(getLocalPref()) } as const;

@@ -19,7 +19,7 @@ interface Target {
   messageId?: string | null;
 }
 
-/** Opens a room after a click on its notification. */
+/** Opens the room of a clicked notification. */
 export const focusRoomFromIpc =
   ({ roomId, chatId, messageId }: Target): AppThunk =>
   (dispatch, getState) => {

@@ -2,7 +2,9 @@ import { desanitize } from '../foundation/messageText/htmlEntities';
 import { translator } from '../foundation/text/translator';
 import { type NotificationRequest, quoteOf } from './notificationRecords';
 
-/** What the host shows a native notification from on macOS; it comes back with a click or a reply. */
+/**
+ * Returns the data from which the host shows a notification on macOS. The host sends it back with a click or a reply.
+ */
 export function macNotificationPayloadOf(request: NotificationRequest, icon: string | null) {
   const { subtitle, markAsRead = true, isImportantMsg = false, openServerMessageId } = request;
   const readButton = { type: 'button', text: translator.__('mark_as_read'), id: 'mark-as-read' };

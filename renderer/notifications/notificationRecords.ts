@@ -1,4 +1,4 @@
-/** The message that a reply from the notification would answer. */
+/** The message that is quoted when the user replies in the notification. */
 interface QuotedMessage {
   replyMessageUserId?: string | number;
   replyMessageCreatedAt?: string | number;
@@ -9,31 +9,31 @@ interface QuotedMessage {
 
 export interface NotificationRequest extends QuotedMessage {
   type?: 'CHAT' | 'PRESENCE' | 'FEED' | 'ALERT' | 'CLEAR' | '';
-  /** The other person of a direct chat, or the room of a group. */
+  /** The other user of a direct chat, or the room of a group chat. */
   id?: string;
   isGroup?: boolean;
   title?: string;
   subtitle?: string;
   body?: string;
   photo?: string;
-  /** Signs pictures of the tenant. */
+  /** Needed to load images from the company's server. */
   sessionId?: string;
-  /** The room. */
+  /** ID of the room. */
   teamId?: string;
   createdAt?: string;
   messageId?: string;
   serverMessageId?: string;
-  /** The message to open on a click. */
+  /** The message that a click opens. */
   openServerMessageId?: string;
   isImportantMsg?: boolean;
   isReadReceiptMsg?: boolean;
-  /** A sound by name; "none" silences. */
+  /** Name of the sound. "none" for a silent notification. */
   soundType?: string | null;
   silent?: boolean;
-  /** The presence label of a notice about a person's presence. */
+  /** The presence, in notifications about a user's presence. */
   status?: string;
   userName?: string;
-  /** The text without its sender. */
+  /** The text without the sender's name. */
   onlybody?: string;
   userPhoto?: string;
   mlink?: string;
@@ -44,14 +44,14 @@ export interface NotificationRequest extends QuotedMessage {
   isVideoScreenshare?: boolean;
   enableReply?: boolean;
   markAsRead?: boolean;
-  /** False drops notices of direct chats. */
+  /** When false, notifications of direct chats are not shown. */
   AllowPrivateChats?: unknown;
   callback?: () => void;
-  /** How long a notification of the page stays. Those of the system stay until they are dealt with. */
+  /** Milliseconds until a notification of the page closes. System notifications stay until the user handles them. */
   closeAfterMs?: number;
 }
 
-/** The quoted message as both native deliveries send it; nothing without one. */
+/** Returns the quoted message in the format of the native notifications. Null when there is none. */
 export function quoteOf(request: NotificationRequest): QuotedMessage | null {
   if (!request.replyMessageCreatedAt) return null;
   return {

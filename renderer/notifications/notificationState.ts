@@ -9,29 +9,29 @@ import { isConversationCovered } from '../navigation/isConversationCovered';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
 import { isWindowWatched } from '../realtime/presence/personThere';
 
-/** The window shows this chat, or a panel of its own that covers it. */
+/** True when the window shows this chat, possibly covered by one of the chat's own panels. */
 export function isRoomInFront(state: RootState, chatId: string | null | undefined): boolean {
   if (!chatId || state.navigation.selectedChatId !== chatId) return false;
   const isReplaced = isAppOverChats(state) || state.chatViews?.open || state.channels?.browse?.open;
   return !isReplaced && !(isConversationCovered(state) && selectAskAiDockShown(state));
 }
 
-/** The window shows this chat. One that is selected stays so while something else covers it. */
+/** True when the chat is selected and nothing covers it. */
 export const isRoomShown = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomInFront(state, chatId) && !isConversationCovered(state);
 
-/** The window with this chat has the focus. */
+/** True when the chat is visible and the window has the focus. */
 export const isFocusedRoom = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && KV.isOnFocus;
 
-/** The person has this chat before their eyes. */
+/** True when the chat is visible and the user is looking at the window. */
 export const isRoomWatched = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && isWindowWatched();
 
-/** What comes into this chat is read at once: the person has its newest messages before their eyes. */
+/** True when the user can see the chat's newest messages, so that a new one is marked as read immediately. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
-  // What comes in isn't shown where the messages before it are missing, or could not be read.
+  // A new message is not shown while older ones are missing.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
   if (!isRoomWatched(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');

@@ -50,7 +50,7 @@ describe('an arrived message', () => {
     expect(decide({ user_id: 9, ...message }, chat).reason).toBe(reason);
   });
 
-  it('is silent where the person looks, and where they want no sound', () => {
+  it('causes no notification in the visible chat, and no sound if the user has switched it off', () => {
     expect(decide({})).toMatchObject({ showToaster: true, playSound: true, flashIcon: true });
     setLocalPref({ chatNotifSound: 'None' });
     expect(decide({})).toMatchObject({ showToaster: true, playSound: false });
@@ -61,7 +61,7 @@ describe('an arrived message', () => {
     expect(decide({})).toMatchObject({ reason: 'focused-room', updateBadge: true });
   });
 
-  it('is told of while an app covers its chat or its thread', () => {
+  it('causes a notification while an app covers its chat or thread', () => {
     KV.isOnFocus = true;
     const { selectChat, toggleNotepadPanel, toggleCalendarPanel, toggleChatNavigationPanel } = navigationSliceActions;
     store.dispatch(selectChat('G1'));
@@ -78,7 +78,7 @@ describe('an arrived message', () => {
   });
 });
 
-it('mutes for good without a readable end', () => {
+it('mutes a chat permanently if the end time is invalid', () => {
   expect(
     [{ isMuted: true, muteEndTime: 'x' }, { muteEndTime: Date.now() + HOUR_MS }, {}, null].map((chat) =>
       isChatMuted(chat),
@@ -86,7 +86,7 @@ it('mutes for good without a readable end', () => {
   ).toEqual([true, true, false, false]);
 });
 
-it('tells the companion who wrote where, with the sound of the kind', () => {
+it('sends the sender, the room and the right sound to the companion program', () => {
   vi.stubGlobal('matchMedia', () => ({ matches: false }));
   const request = {
     type: 'CHAT' as const,
@@ -106,7 +106,7 @@ it('tells the companion who wrote where, with the sound of the kind', () => {
   expect(companionPayloadOf({ ...request, soundType: 'none' }, {}).SOUNDTYPE).toBe('NONE');
 });
 
-it('hides the badge in Do Not Disturb, but not for what is important', () => {
+it('hides the badge in Do Not Disturb, except for important messages', () => {
   KV.isCurrentUserDnd = true;
   updateBadge(5);
   updateBadge(5, true, false, false, false, true);
@@ -117,7 +117,7 @@ it('hides the badge in Do Not Disturb, but not for what is important', () => {
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
-  // Nor does what comes in meanwhile bring it back.
+  // A new message does not show the badge again.
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   store.dispatch(setBadgeFromUnread());
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);
@@ -126,7 +126,7 @@ it('hides the badge in Do Not Disturb, but not for what is important', () => {
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 2 }]);
 });
 
-it('tells the same number on the icon and the rail as the chat list, also after a room is gone', () => {
+it('shows the same number on the icon, in the rail and in the chat list, even after a room is removed', () => {
   const stop = store.dispatch(followUnreadCount());
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 1 }], 1]);
@@ -135,7 +135,7 @@ it('tells the same number on the icon and the rail as the chat list, also after 
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 0 }], 0]);
 });
 
-it('opens the room of a clicked message, and its window, and is heard only by those who want it', async () => {
+it('opens the room and the window when a notification is clicked, and is silent if the sound is off', async () => {
   const shown: Array<{ options: NotificationOptions }> = [];
   const Shown = class {
     onclick = () => {};
@@ -152,7 +152,7 @@ it('opens the room of a clicked message, and its window, and is heard only by th
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
   store.dispatch(notifyDesktop({ title: 'Ann', body: 'hi', roomId: 5, messageId: 'm' }));
   await vi.waitFor(() => expect(shown).toHaveLength(1));
-  // The person was writing elsewhere.
+  // The user was typing somewhere else.
   takeKeysAway();
   (shown[0] as InstanceType<typeof Shown>).onclick();
   expect(mayTakeFocus(document.body)).toBe(true);

@@ -41,7 +41,7 @@ function shorten(body: string): string {
   return body.length > LONGEST_BODY ? `${cutText(body, LONGEST_BODY - 1).trimEnd()}…` : body;
 }
 
-/** Shows one message, or a notice that looks like one. */
+/** Shows a notification for a message, or a similar one. */
 export const notifyDesktop =
   (notice: DesktopNotice): AppThunk =>
   (dispatch, getState) => {
@@ -83,7 +83,7 @@ interface Question {
   rootId?: Id | null;
 }
 
-/** Asks the server whether a message of a choosy room concerns the person. False when it can't tell. */
+/** Asks the server whether a message mentions the user or belongs to their thread. Returns false after an error. */
 export const confirmAddressedToMe =
   ({ ask, roomId, messageId, rootId }: Question): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {

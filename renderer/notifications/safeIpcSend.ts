@@ -1,7 +1,7 @@
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 
-/** A notice that can't be sent must not stop the work that it is about. */
+/** Logs an error instead of throwing it, so that a failed notification does not stop the caller. */
 export function safeIpcSend(channel: string, payload: unknown): void {
   try {
     platform.ipc.send(channel, payload);

@@ -31,7 +31,7 @@ async function deliver(request: NotificationRequest): Promise<void> {
   }
 }
 
-/** Shows a notification the way this machine and the person's choice want it. It never fails. */
+/** Shows a notification in the way that fits the operating system and the user's settings. Errors are only logged. */
 export function showNotification(request: NotificationRequest): void {
   if (!request.isGroup && request.AllowPrivateChats === false) {
     log.info('[utils showNotification] Private chats are not allowed, skipping notification');

@@ -5,7 +5,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 
 const shown = new Set<Notification>();
 
-/** What they tell is meant for the person who is signed in. */
+/** Closes all notifications, because they must not be visible to the next user. */
 export function closeWebNotifications(): void {
   for (const notification of shown) notification.close();
   shown.clear();
@@ -18,7 +18,7 @@ async function isAllowed(): Promise<boolean> {
   return (await Notification.requestPermission()) !== 'denied';
 }
 
-/** A notification of the page itself. */
+/** Shows a notification with the browser's API. */
 export async function showWebNotification(
   title: string,
   body = '',
@@ -35,7 +35,7 @@ export async function showWebNotification(
   });
   shown.add(notification);
   notification.onclose = () => void shown.delete(notification);
-  // The notification lies outside the window: whoever clicks it has stopped writing all the same.
+  // The click is outside the window, but it also means that the user has stopped typing.
   notification.onclick = () => {
     callIn();
     callback();

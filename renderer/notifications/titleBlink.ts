@@ -5,7 +5,7 @@ const BLINK_MS = 1000;
 
 let blinking: ReturnType<typeof setInterval> | undefined;
 
-/** The browser build has no icon to mark: its tab's title blinks. */
+/** Blinks the tab's title. Used in the browser build, which has no icon for a badge. */
 export function blinkTitle(count: number, flash: boolean): void {
   try {
     clearInterval(blinking);

@@ -7,10 +7,10 @@ import { isBadgeHidden, updateBadge } from './updateBadge';
 
 const unreadThreads = (state: RootState): number => Math.max(Number(state.chatViews?.unreadThreadCount) || 0, 0);
 
-/** What the icon tells, whoever shows it anew. */
+/** The number on the app's icon: unread chats and threads. */
 export const selectIconCount = (state: RootState): number => state.chats.unreadChatCount + unreadThreads(state);
 
-/** Recounts what waits to be read, and shows it on the icon. */
+/** Counts the unread chats and threads, and shows the number on the icon. */
 export const setBadgeFromUnread =
   (flash = false, important = false, { threadReply = false } = {}): AppThunk =>
   (dispatch, getState) => {
@@ -24,7 +24,7 @@ export const setBadgeFromUnread =
     safeIpcSend('set-badge', { count, flash, important: flash && important });
   };
 
-/** Shows a new number of unread chats, and ends the flashing for an older one. */
+/** Updates the number of unread chats and stops the icon from flashing. */
 export const setUnreadChatsCountAndBadge =
   (count: number, important: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -32,7 +32,7 @@ export const setUnreadChatsCountAndBadge =
     updateBadge(selectIconCount(getState()), false, true, false, false, important);
   };
 
-/** The icon and the rail tell the same as the chat list, whatever changes it: messages, reading, or a room that is left. */
+/** Updates the number on the icon and in the rail whenever the chat list changes. */
 export const followUnreadCount = (): AppThunk<() => void> => (dispatch, getState) => {
   const counts = () => `${getState().chats.unreadChatCount} ${unreadThreads(getState())}`;
   let told = counts();

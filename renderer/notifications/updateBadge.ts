@@ -4,16 +4,16 @@ import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { blinkTitle } from './titleBlink';
 
-/** In Do Not Disturb the icon has no number, unless something important waits. */
+/** In Do Not Disturb, the number is hidden unless there is an important message. */
 export const isBadgeHidden = (hasImportant: boolean): boolean => KV.isCurrentUserDnd && !hasImportant;
 
 /**
- * Shows the number of unread chats on the application's icon.
- * @param flash draws attention while the window lacks the focus
- * @param stop ends an earlier flash
- * @param quiet no bounce of the icon
- * @param important bounces longer, and shows in Do Not Disturb too
- * @param hasImportant an unread important message shows the number in Do Not Disturb
+ * Shows the number of unread chats on the app's icon.
+ * @param flash true to flash the icon while the window does not have the focus
+ * @param stop true to stop an earlier flashing
+ * @param quiet true to prevent the icon from bouncing
+ * @param important true to let the icon bounce longer, and to show the number even in Do Not Disturb
+ * @param hasImportant true when there is an unread important message, which shows the number even in Do Not Disturb
  */
 export function updateBadge(
   count = 0,

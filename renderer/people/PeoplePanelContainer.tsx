@@ -9,12 +9,13 @@ import { comparePeopleByPresence } from './comparePeopleByPresence';
 import { PeoplePanel } from './panel/PeoplePanel';
 import { usePeoplePaging } from './panel/usePeoplePaging';
 
-/** The directory in the server's order, or with those first who are there. */
+/** Returns the IDs of the people to list, in the server's order or sorted by presence. */
 function useShownIds({ listFor }: ReturnType<typeof usePeoplePaging>): readonly number[] {
   const listed = useSelector((state: RootState) => state.peopleData.peopleIds);
   const ownId = useSelector((state: RootState) => Number(state.auth.currentUserId));
   const hasNoteToSelf = useSelector(isNoteToSelfEnabled);
-  // Any other order is none of the people's business: a change of one of them then draws their row alone.
+  // Only needed to sort by presence. With another order, this is null, so that a change of one person renders only one
+  // row.
   const people = useSelector(({ peopleData }: RootState) =>
     peopleData.sortPeoplePanel === 'OnlineState' ? peopleData.peopleById : null,
   );
@@ -36,7 +37,7 @@ export function PeoplePanelContainer() {
   const title = useSelector((state: RootState) => state.auth.conf.ProfileLabelPlural ?? 'People');
   const mayChat = useSelector((state: RootState) => (state.auth.conf.AllowPrivateChats ?? true) === true);
   useEffect(() => {
-    // The company has taken direct chats away.
+    // Closes the panel when the company has disabled direct chats.
     if (!mayChat) dispatch(navigationSliceActions.togglePeoplePanel(false));
   }, [dispatch, mayChat]);
   return <PeoplePanel title={translator.__(title)} ids={ids} sort={sort} isConnected={isConnected} paging={paging} />;

@@ -11,7 +11,7 @@ it.each([
   ['beside it', '.mantine-Modal-overlay', false],
   ['on its cross', '.mantine-Modal-close', true],
   ['on "View profile"', '[class*="entry"]', false],
-])('keeps what somebody writes on it after a click %s, and closes without', async (_where, selector, isAsked) => {
+])('after a click %s, stays open while it contains text, and closes otherwise', async (_where, selector, isAsked) => {
   const onClose = vi.fn();
   const person = { id: 7, name: 'Ann' } as never;
   const rest = { isConnected: true, isDeactivated: false, onOpenProfile: () => {}, onClose };

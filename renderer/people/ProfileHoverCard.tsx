@@ -14,11 +14,11 @@ const SENT_MS = 3000;
 interface ProfileHoverCardProps {
   person: ShownPerson & { id: number };
   isConnected: boolean;
-  /** Nobody is known under the id, or the person has gone. */
+  /** True when the person's account no longer exists. */
   isDeactivated: boolean;
-  /** Absent where there is nobody to chat with. */
+  /** Absent when the user can't chat with this person. */
   chat?: { label: string; open: () => void };
-  /** Writes into the direct chat that there is. False when nothing of the text was taken. */
+  /** Sends a text to the existing direct chat. Resolves to false when the text was not accepted. */
   onSend?: (text: string) => Promise<boolean>;
   onOpenProfile: () => void;
   onClose: () => void;
@@ -47,7 +47,7 @@ function QuickMessage({ text, setText, onSend }: QuickMessageProps) {
     setText((since) => [typed, since].filter(Boolean).join('\n'));
   };
   const sendByKey = (event: KeyboardEvent) => {
-    // Enter that ends a composed character sends nothing.
+    // Enter also confirms a composed character, for example in Japanese. That must not send the text.
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
     void send();
@@ -77,14 +77,14 @@ function QuickMessage({ text, setText, onSend }: QuickMessageProps) {
   );
 }
 
-/** Who somebody is, with the ways to reach them. */
+/** Small dialog with a person's name and status, and buttons to message them or open their profile. */
 export function ProfileHoverCard(props: ProfileHoverCardProps) {
   const { person, isConnected, isDeactivated, chat, onSend, onOpenProfile, onClose } = props;
   const [text, setText] = useState('');
   const hasText = text.trim() !== '';
   const openProfile = () => {
     onOpenProfile();
-    // It shows in the browser: what is begun here waits.
+    // The profile opens in the browser. This dialog stays open if it contains text.
     if (!hasText) onClose();
   };
   return (

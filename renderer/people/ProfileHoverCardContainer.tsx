@@ -23,7 +23,7 @@ const sendTo =
     return dispatch(sendMessageAsync({ ...from, chatId, teamId, isGroupChat, message }));
   };
 
-/** The card of the person whose picture was clicked. */
+/** Shown after a click on a person's avatar. */
 export function ProfileHoverCardContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const { userId, convData, isDeactivatedUser } = useSelector(({ modals }: RootState) => modals.userProfileModal);

@@ -7,7 +7,7 @@ interface UserStatusEmojiProps {
   testId?: string;
 }
 
-/** The emoji of a person's status; its words are read aloud and shown to the pointer. */
+/** Shows the emoji of a person's status. Its text is the tooltip and the screen reader label. */
 export function UserStatusEmoji({ emoji, text, className, testId }: UserStatusEmojiProps) {
   if (!emoji) return null;
   return (

@@ -12,7 +12,7 @@ export function UserStatusIndicator({ userId }: { userId: number }) {
   const status = useSelector((state: RootState) => (isSelf ? selectOwnStatus(state) : selectUserStatus(state, userId)));
   const selectedChatId = useSelector((state: RootState) => state.navigation.selectedChatId);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever moves to another chat may look at old statuses
+  // biome-ignore lint/correctness/useExhaustiveDependencies: statuses may be outdated when the user opens another chat
   useEffect(() => {
     if (!isSelf) dispatch(wantStatuses([userId]));
   }, [dispatch, isSelf, userId, selectedChatId]);

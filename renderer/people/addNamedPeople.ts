@@ -3,7 +3,7 @@ import type { Person } from '../server/chatAdapters/records';
 import { toMember } from '../server/chatAdapters/toMember';
 import { addUsers } from './addUpdatePeopleData';
 
-/** What a room or a message tells of a person. */
+/** The data about a person that a room or a message contains. */
 export type NamedPerson = Pick<Person, 'id' | 'name' | 'photo'> & Partial<Pick<Person, 'presenceId' | 'onlineState'>>;
 
 function lay(told: NamedPerson, known: Person | undefined): Person | undefined {
@@ -14,7 +14,9 @@ function lay(told: NamedPerson, known: Person | undefined): Person | undefined {
   return isKnown ? known : { ...((known ?? toMember({ id: told.id })) as Person), ...changes };
 }
 
-/** Takes in the people whom an answer names beside what it is about: all of them in one change of the store. */
+/**
+ * Stores people who were mentioned in a response, for example as members of a room. They are stored in a single update.
+ */
 export const addNamedPeople =
   (people: readonly NamedPerson[]): AppThunk =>
   (dispatch, getState) => {

@@ -40,7 +40,7 @@ function hasChanged(old: Person, incoming: PersonFields): boolean {
   return Boolean(before && after) && statusFields.some((field) => before?.[field] && before[field] !== after?.[field]);
 }
 
-/** Lists that are open keep people of their own. */
+/** Updates the open lists that keep their own copies of people. */
 const tellOpenLists =
   (id: Person['id']): AppThunk =>
   (dispatch, getState) => {
@@ -51,7 +51,10 @@ const tellOpenLists =
     dispatch(updateAddMembersModalPeopleData(person));
   };
 
-/** The one way in which others say what they know of a person. Nothing new changes nothing, so nothing is drawn anew. */
+/**
+ * Adds a person or updates their record. Does nothing when no displayed field has changed, so that nothing is rendered
+ * again.
+ */
 export const addUpdatePeopleData =
   (person: PersonFields, addIfMissing = true): AppThunk =>
   (dispatch, getState) => {

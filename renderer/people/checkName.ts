@@ -3,11 +3,17 @@ import type { AppThunk } from '../foundation/store/store';
 import type { Message } from '../server/chatAdapters/records';
 import { getPeopleDataAsync } from './loadPeople';
 
-/** Names that were looked up: an author may go on under another name than their own, as a program does. */
+/**
+ * Pairs of user and name that were already checked. Some authors, such as bots, always send a name that differs from
+ * their profile.
+ */
 const checked = new Set<string>();
 atSessionEnd(() => checked.clear());
 
-/** Nothing tells that somebody has another name now but what they write. */
+/**
+ * Reloads a person's profile when a message arrives with a different name. The server doesn't report a changed name
+ * otherwise.
+ */
 export const checkName =
   ({ userId, userName }: Pick<Message, 'userId' | 'userName'>): AppThunk =>
   (dispatch, getState) => {

@@ -6,12 +6,12 @@ type Ranked = Partial<Pick<Person, 'onlineState' | 'name'>>;
 
 const LAST = 9;
 
-/** The first character of a presence is its rank. */
+/** Returns the first digit of the presence, for example 0 for "0_ONLINE". Lower comes first. */
 function rankOf({ onlineState }: Ranked): number {
   const rank = Number.parseInt(String(onlineState ?? '').charAt(0), 10);
   return Number.isNaN(rank) ? LAST : rank;
 }
 
-/** Who is there comes first, then by name. */
+/** Sorts people who are online first, then by name. */
 export const comparePeopleByPresence = (one: Ranked, other: Ranked): number =>
   rankOf(one) - rankOf(other) || compareNames(decodeBasicEntities(one.name), decodeBasicEntities(other.name));

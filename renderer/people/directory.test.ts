@@ -13,7 +13,7 @@ let get: MockInstance<typeof transactions.getRequest>;
 const people = () => store.getState().peopleData;
 const user = (id: number, fields = {}) => ({ id, full_name: `Person ${id}`, ...fields });
 
-/** The server answers each question when the test says so; an aborted one fails, as requests do. */
+/** The test answers each search by calling the function stored here. Aborted requests fail, like real ones. */
 const answers = new Map<string, (users: object[]) => void>();
 const searchOf = (path: string) => new URLSearchParams(path.split('?')[1]).get('search') ?? '';
 
@@ -32,7 +32,7 @@ beforeEach(() => {
   );
 });
 
-it('lets the newest search have the last word, and leaves a further page to the next scroll', async () => {
+it('shows the results of the newest search, and loads no further page meanwhile', async () => {
   const ann = store.dispatch(getAllChatUserDataAsync('ann'));
   const anna = store.dispatch(getAllChatUserDataAsync('anna'));
   expect(await store.dispatch(getAllChatUserDataAsync('', 30, 30))).toBe('dropped');
@@ -40,11 +40,11 @@ it('lets the newest search have the last word, and leaves a further page to the 
   answers.get('ann')?.([user(1), user(2)]);
   expect([await ann, await anna]).toEqual(['dropped', 'shown']);
   expect(people()).toMatchObject({ peopleIds: [2], inProgress: false, isDirty: false, stopPagination: true });
-  // The next start must not take those whom a search has found for the whole company.
+  // Search results must not be saved as the directory for the next start.
   expect(localStorage.getItem('peopleIds')).toBeNull();
 });
 
-it('keeps a late answer from the next person', async () => {
+it('ignores a response that arrives after a sign-out', async () => {
   const reading = store.dispatch(getAllChatUserDataAsync());
   endSession();
   store.dispatch({ type: 'navigation/resetStates' });
@@ -54,7 +54,7 @@ it('keeps a late answer from the next person', async () => {
   expect(localStorage.getItem('peopleIds')).toBeNull();
 });
 
-it('takes over what the directory knows, and leaves what it does not know', async () => {
+it('updates people with the directory’s data, but keeps fields that it doesn’t contain', async () => {
   store.dispatch(addUpdatePeopleData({ id: 7, name: 'Me', type: 'S', points: 12 }));
   store.dispatch(addUpdatePeopleData({ id: 1, name: 'Old', onlineState: '1_IDLE' }));
   const page = store.dispatch(getAllChatUserDataAsync());
@@ -67,7 +67,7 @@ it('takes over what the directory knows, and leaves what it does not know', asyn
   expect(peopleById.get(3)).toMatchObject({ onlineState: null, photo: null, lastActiveAt: null });
 });
 
-it('knows who came while the directory was being read', async () => {
+it('keeps a presence that changed while the directory was loading', async () => {
   store.dispatch(addUpdatePeopleData({ id: 1, name: 'Ann', onlineState: '9_OFFLINE' }));
   const page = store.dispatch(getAllChatUserDataAsync());
   store.dispatch(addUpdatePeopleData({ id: 1, onlineState: '0_ONLINE', presenceId: 3 }));
@@ -77,7 +77,7 @@ it('knows who came while the directory was being read', async () => {
   expect([1, 2].map((id) => peopleById.get(id)?.onlineState)).toEqual(['0_ONLINE', '9_OFFLINE']);
 });
 
-it('reads one profile without losing the known presence', async () => {
+it('loads one profile without losing the known presence', async () => {
   store.dispatch(addUpdatePeopleData({ id: 1, name: 'Old', onlineState: '0_ONLINE', statusMsg: 'Here' }));
   get.mockResolvedValueOnce({ user: { id: 1, name: 'New', avatar_url: 'https://acme.example/1.png' } });
   await store.dispatch(getPeopleDataAsync('1'));
@@ -87,7 +87,7 @@ it('reads one profile without losing the known presence', async () => {
   expect(get).toHaveBeenCalledTimes(1);
 });
 
-it('finds known people by any word of their name, whatever its accents', () => {
+it('finds known people by any word of their name, ignoring accents', () => {
   const known = ['Zoë Ånström', 'Ana Berg', 'Jo Anders', 'Hannah Li'];
   for (const [index, name] of known.entries()) store.dispatch(addUpdatePeopleData({ id: index + 1, name }));
   const found = findKnownPeople(people().peopleById, 'an').map((id) => known[id - 1]);

@@ -2,7 +2,7 @@ import type { Person } from '../server/chatAdapters/records';
 
 type Incoming = Partial<Person> & { has_default_photo?: unknown; image_url?: unknown };
 
-/** Some answers know only the default picture of a person whose real one is known already. */
+/** Returns the old photo if the new data contains only a default image. */
 export function keepRealPhoto(old: Incoming, incoming: Incoming): Partial<Person> {
   if (!old.photo || !('photo' in incoming) || old.hasDefaultImage === true) return {};
   const isReal = incoming.photo && incoming.hasDefaultImage !== true && incoming.has_default_photo !== true;
@@ -15,7 +15,7 @@ export function keepRealPhoto(old: Incoming, incoming: Incoming): Partial<Person
   };
 }
 
-/** The directory knows nothing of some people's presence; the push connection may. */
+/** Returns the old presence if the new data has none. The directory doesn't know everyone's presence. */
 export function keepKnownPresence(old: Partial<Person>, incoming: Partial<Person>): Partial<Person> {
   if (incoming.onlineState || !old.onlineState) return {};
   return { onlineState: old.onlineState, presenceId: old.presenceId ?? 0, isDnd: old.isDnd ?? false };

@@ -2,14 +2,17 @@ import { toOnlineState } from '../foundation/presence';
 import { atSessionEnd } from '../foundation/session/sessionLife';
 import type { PersonFields } from './peopleDataSlice';
 
-/** What events told of the presence of people without a record: most colleagues are there before anything names them. */
+/**
+ * Presence IDs of people who have no record yet, by user ID. Presence events often arrive before anything else about a
+ * person.
+ */
 const presenceById = new Map<string, number>();
 atSessionEnd(() => presenceById.clear());
 
 export const keepPresence = (userId: string | number, presenceId: number): void =>
   void presenceById.set(String(userId), presenceId);
 
-/** A new record with the presence that was kept for it. Nobody tells of it again. */
+/** Adds the presence that was received earlier to a new record. The server will not send it again. */
 export function withKeptPresence<Fields extends PersonFields>(person: Fields): Fields {
   const presenceId = presenceById.get(String(person.id));
   if (presenceId === undefined) return person;

@@ -21,7 +21,7 @@ import {
 } from './peopleDataSlice';
 import { toColleague } from './toColleague';
 
-/** The server has no order by presence: whoever shows the people sorts them. */
+/** The server can't sort by presence, so the panel sorts the people itself. */
 const sortings: Record<PeopleSort, object> = {
   Name: { sort_by: 'name', sort_order: 'asc' },
   LastInteractedAt: { sort_by: 'updated_at', sort_order: 'desc' },
@@ -37,14 +37,14 @@ atSessionEnd(() => {
   profileReads.clear();
 });
 
-/** The directory knows little of the signed-in person, whose own profile tells more. */
+/** Keeps fields of the user's own profile that the directory doesn't contain. */
 function keepOwnFields(own: Person | undefined, told: Person): Person {
   if (!own) return told;
   const { points, pointsToNextLevel, type } = own;
   return { ...own, ...told, type: type ?? told.type, ...(told.points === 0 && { points, pointsToNextLevel }) };
 }
 
-/** Who came or went while the directory was being read is newer than its answer. */
+/** Keeps a presence that changed while the directory was loading, because it is newer than the response. */
 function keepNewerPresence(before: Person | undefined, now: Person | undefined, told: Person): Person {
   if (!now || now.onlineState === before?.onlineState) return told;
   const { onlineState, presenceId, isDnd } = now;
@@ -56,12 +56,12 @@ function keepForNextStart(ids: number[], people: Record<string, Person>): void {
   localStorage.setItem('peopleById', JSON.stringify({ ...storedPeople(), ...people }));
 }
 
-/** What became of a reading: another one may have taken its place, or the person may have gone. */
+/** "dropped" means that a newer request has replaced this one, or that the user has signed out. */
 type PageOutcome = 'shown' | 'failed' | 'dropped';
 
 /**
- * Reads a page of the directory into `peopleIds`. A first page takes the place of whatever is being read, so that the
- * newest question has the last word; a further page waits for nobody and is left to the next scroll.
+ * Loads a page of the directory into `peopleIds`. A first page cancels any running request, so that the newest search
+ * wins. A further page is not loaded during another request, but at the next scroll.
  */
 export const getAllChatUserDataAsync =
   (search = '', perPage = PEOPLE_PAGE, offset = 0, sort?: PeopleSort): AppThunk<Promise<PageOutcome>> =>
@@ -101,7 +101,7 @@ export const getAllChatUserDataAsync =
       dispatch(setIsDirty(false));
       dispatch(setPeopleIds(ids));
       dispatch(setStopPagination(users.length < perPage));
-      // What a search has found is not the directory.
+      // Search results are not saved, because the next start shows the whole directory.
       if (offset === 0 && !search) keepForNextStart(ids, people);
       if (KV.logEveryThing) log.logData('[peoplePanel-actions getAllChatUserDataAsync]: ', users);
       return 'shown';
@@ -118,7 +118,7 @@ export const getAllChatUserDataAsync =
     }
   };
 
-/** Reads one person's profile. */
+/** Loads one person's profile. */
 export const getPeopleDataAsync =
   (userId: string | number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -136,7 +136,7 @@ export const getPeopleDataAsync =
       const user = unwrap(await transactions.getRequest(path, getState().auth.sessionId, reading.signal), 'user');
       const person = toColleague(user && { ...user, full_name: user.name || user.full_name });
       if (!person || !stillSignedIn()) return;
-      // What is unknown must not take the place of what is known.
+      // Fields that the profile doesn't contain must not overwrite known values.
       const { onlineState, presenceId, isDnd, statusMsg: _text, customStatusData: _status, ...told } = person;
       dispatch(addUpdatePeopleData({ ...told, ...(onlineState && { onlineState, presenceId, isDnd }) }));
       if (KV.logEveryThing) log.logData('[peoplePanel-actions getPeopleDataAsync]: ', user);
@@ -147,7 +147,7 @@ export const getPeopleDataAsync =
     }
   };
 
-/** Lets the directory start over from its first page. */
+/** Shortens the directory to its first page. */
 export const removeExtraPeople = (): AppThunk => (dispatch, getState) => {
   const { peopleIds } = getState().peopleData;
   if (peopleIds.length > PEOPLE_PAGE) dispatch(setPeopleIds(peopleIds.slice(0, PEOPLE_PAGE)));

@@ -10,7 +10,7 @@ type Seen = Pick<Person, 'id' | 'onlineState' | 'photo'>;
 const differs = (entry: Partial<Seen> | PickerEntry | undefined, { onlineState, photo }: Seen): boolean =>
   entry !== undefined && (entry.onlineState !== onlineState || entry.photo !== photo);
 
-/** The three lists that keep people of their own while they are open, and so have to hear of a change. */
+/** These three lists keep their own copies of people while they are open, so they must be updated separately. */
 
 export const updateTeamInfoPeopleData =
   ({ id, onlineState, photo }: Seen): AppThunk =>

@@ -15,12 +15,12 @@ beforeEach(() => {
   store.dispatch(addUpdatePeopleData(ann));
 });
 
-it('keeps a real picture and a known presence over an answer that knows neither', () => {
+it('does not replace a real photo or a known presence with missing data', () => {
   store.dispatch(addUsers({ 1: { id: 1, name: 'Ann Lee', photo: 'x.png', hasDefaultImage: true } as Person }));
   expect(stored()).toMatchObject({ name: 'Ann Lee', photo: 'real.png', onlineState: '0_ONLINE' });
 });
 
-it('leaves the store alone when nothing that is shown has changed', () => {
+it('does not change the store when no displayed field has changed', () => {
   const before = store.getState();
   store.dispatch(addUpdatePeopleData({ ...ann, lastInteractedAt: 5 }));
   expect(store.getState()).toBe(before);
@@ -30,7 +30,7 @@ it('leaves the store alone when nothing that is shown has changed', () => {
   expect(store.getState().peopleData.peopleById.get(2)).toBeUndefined();
 });
 
-it('shows a colleague as there who came before anything named them', () => {
+it('applies a presence that arrived before the person’s record', () => {
   for (const id of [3, 4]) store.dispatch(setPersonPresence(id, PRESENCE_IDLE_ID));
   store.dispatch(addUsers({ 3: toMember({ id: 3, name: 'Ben' }) as Person }));
   store.dispatch(addUpdatePeopleData({ id: 4, name: 'Cem' }));

@@ -17,10 +17,10 @@ export const peopleActionTypes = {
 
 export type PeopleSort = 'OnlineState' | 'Name' | 'LastInteractedAt';
 
-/** What is known of a person; a realtime event may know no more than the id and the presence. */
+/** A person's known fields. A presence event contains only the ID and the presence. */
 export type PersonFields = Partial<Person> & Pick<Person, 'id'>;
 
-/** How many people a page of the directory has; the next start begins with the first one. */
+/** People per page. The first page is saved and shown at the next start. */
 export const PEOPLE_PAGE = 30;
 
 const types = peopleActionTypes;
@@ -34,7 +34,7 @@ function stored<Value>(key: string, fallback: Value): Value {
   }
 }
 
-/** The people whom the last run left for this one. */
+/** Returns the people that were saved during the last run. */
 export const storedPeople = () => stored<Record<string, Person>>('peopleById', {});
 
 function withPerson(people: Table<Person>, person: Person): Table<Person> {
@@ -60,7 +60,7 @@ const peopleById: Reducer<Table<Person>> = (people = Table.of(storedPeople()), a
   return people;
 };
 
-/** A value that one action replaces. */
+/** Creates a reducer for a value that one type of action replaces. */
 function held<Value>(type: string, field: string, initial: () => Value): Reducer<Value> {
   return (value = initial(), action: UnknownAction) => (action.type === type ? (action[field] as Value) : value);
 }

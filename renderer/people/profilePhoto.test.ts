@@ -32,7 +32,7 @@ const upload = (answer: Response | Error) => {
   return store.dispatch(uplaodProfilePicAsync(new File(['x'], 'me.jpeg')));
 };
 
-it('sends the picture and shows it everywhere', async () => {
+it('uploads the photo and shows it everywhere', async () => {
   await upload(Response.json({ IMG_URL: NEW }));
   const [address, { headers, body } = {}] = fetched.mock.lastCall ?? [];
   const { origin, pathname, searchParams } = new URL(String(address));
@@ -58,13 +58,13 @@ it.each([
   ['an error status', Response.json({ errorMsg: 'Closed' }, { status: 503 }), 'Closed', 'error'],
   ['a page in place of an answer', new Response('<html>'), 'something_went_wrong', 'error'],
   ['a lost connection', new Error('Failed to fetch'), 'something_went_wrong', 'error'],
-])('tells of %s and keeps the old photo', async (_name, answer, ...toast) => {
+])('after %s, shows a message and keeps the old photo', async (_name, answer, ...toast) => {
   await upload(answer);
   expect(toasts).toEqual([toast]);
   expect(photo()).toBe('old.png');
 });
 
-it('keeps the answer from whoever signs in meanwhile', async () => {
+it('ignores the response if another user has signed in meanwhile', async () => {
   const uploading = upload(Response.json({ IMG_URL: NEW }));
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 8, sessionId: 'other' }));
   await uploading;

@@ -5,7 +5,7 @@ import { toggleChangeProfilePicModal } from '../modals/changeProfilePicModal';
 import { addUpdatePeopleData } from './addUpdatePeopleData';
 import { uploadProfilePhoto } from './uploadProfilePhoto';
 
-/** Makes a picture the signed-in person's photo, which every view of the person then shows. */
+/** Uploads an image as the user's profile photo and shows it everywhere. */
 export const uplaodProfilePicAsync =
   (file: File): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -1,5 +1,5 @@
 import type { RootState } from '../foundation/store/store';
 
-/** Whether the signed-in person may neither write nor download. */
+/** True when the signed-in user may neither write messages nor download files. */
 export const selectIsRestricted = ({ peopleData, auth }: RootState): boolean =>
   peopleData.peopleById.get(auth.currentUserId)?.isRestricted === true;

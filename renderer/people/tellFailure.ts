@@ -4,7 +4,7 @@ import { translator } from '../foundation/text/translator';
 import { failureWords } from '../server/chatAdapters/failures';
 import { handleCommonErr } from '../server/handleCommonErr';
 
-/** Says why something that the person asked for has not been done. */
+/** Shows an error dialog when an action of the user has failed. */
 export const tellFailure =
   (failure: unknown, tag: string): AppThunk =>
   (dispatch) => {

@@ -5,7 +5,10 @@ import { toMember } from '../server/chatAdapters/toMember';
 import { isPayload } from '../server/chatAdapters/valueRules';
 import { toPersonRecord } from './toPersonRecord';
 
-/** A person as the directory or their profile tells of them. An unknown presence stays open: events may know it. */
+/**
+ * Converts a person from the directory or a profile. `onlineState` is null when the server doesn't send it, because
+ * events may have set it.
+ */
 export function toColleague(user: unknown): Person | null {
   if (!isPayload(user)) return null;
   const picture = isPayload(user.profile_picture) ? user.profile_picture : {};

@@ -1,7 +1,7 @@
 import { isDefaultPhoto } from '../foundation/utils/isDefaultPhoto';
 import type { Person } from '../server/chatAdapters/records';
 
-/** The record that is kept of a colleague: nothing of a room's member, and no field missing. */
+/** Creates the complete record of a colleague, without the fields that only members of a room have. */
 export function toPersonRecord(person: Partial<Person> & Pick<Person, 'id' | 'name'>): Person {
   const { id, name, onlineState = null } = person;
   return {

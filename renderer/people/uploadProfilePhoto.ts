@@ -8,7 +8,7 @@ interface PhotoUpload {
   file: File;
   person: { id: string | number; name: string };
   sessionId: string;
-  /** Where the tenant's document server stands below its domain. */
+  /** Path of the company's document server. */
   namespace?: string;
 }
 
@@ -18,13 +18,15 @@ interface Answer {
   errorMsg?: string;
 }
 
-/** A page in place of an answer, such as that of a gateway, is no success. */
+/** Anything but JSON counts as an error, for example a gateway's error page. */
 const answerOf = (data: unknown): Answer => (typeof data === 'object' && data ? data : { error: true });
 
 const refusal = ({ error, errorMsg }: Answer) =>
   new Error(errorMsg || (typeof error === 'string' && error) || 'something_went_wrong');
 
-/** Stores the picture and gives its address, if the server tells it. Rejects with words for the person. */
+/**
+ * Uploads the photo. Returns its address, or null if the server doesn't send it. Rejects with a message for the user.
+ */
 export async function uploadProfilePhoto({ file, person, sessionId, namespace }: PhotoUpload): Promise<string | null> {
   const query = buildQuery({
     morel_id: person.id,
@@ -43,7 +45,7 @@ export async function uploadProfilePhoto({ file, person, sessionId, namespace }:
     timeoutMs: REQUEST_TIMEOUT_MS,
   } as const;
   const { data } = await sendHttp(request).catch((failure) => {
-    // Without an answer there are only the browser's own words, which are English.
+    // Without a response, the only message would be the browser's, which is not translated.
     throw refusal(failure instanceof HttpFailure ? answerOf(failure.response.data) : {});
   });
   const answer = answerOf(data);

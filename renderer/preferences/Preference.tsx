@@ -28,7 +28,7 @@ const tabs: [id: string, labelKey: string, needs?: 'host' | 'person' | 'recorder
   [preferenceTabs.about, 'about_word'],
 ];
 
-/** What the person can set for this machine, also before anybody has signed in. */
+/** The preferences dialog. It can also be opened before the sign-in. */
 export function Preference() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
@@ -37,7 +37,7 @@ export function Preference() {
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
   const hasRecorder = useSelector(selectRecorderEnabled);
   const networkName = useSelector((state: RootState) => state.auth.conf.brandingNetworkName);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening begins with the tab that was asked for
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only opening the dialog selects the requested tab
   useEffect(() => {
     dispatch(setActiveTab(openOnTab ?? preferenceTabs.general));
   }, []);

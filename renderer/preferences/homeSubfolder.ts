@@ -2,6 +2,6 @@ import { platform } from '../foundation/platform/platform';
 
 export function homeSubfolder(name: string): string {
   const home = platform.paths.homedir();
-  // Not `paths.join`, which has the page wait for the host.
+  // `paths.join` is not used, because it is a synchronous request to the host.
   return home && `${home}${platform.env.isWindows ? '\\' : '/'}${name}`;
 }

@@ -5,7 +5,7 @@ import { homeSubfolder } from './homeSubfolder';
 
 const STORED = 'localPref';
 
-/** What the person chose on this machine, whoever is signed in. */
+/** Settings of this computer. They are the same for all users. */
 export const localPrefDefaults = {
   isOpenAtLogin: false,
   doNotDisturb: false,

@@ -13,7 +13,7 @@ const defaults = {
   important: localPrefDefaults.impNotifSound,
 };
 
-/** A sound that exists, whatever the tenant's configuration named. */
+/** Returns the default sound if the company's configuration contains an unknown one. */
 export function resolveNotificationSound(kind: keyof typeof defaults, name: string | null | undefined): string {
   const sounds = kind === 'important' ? importantNotificationSounds : chatNotificationSounds;
   const wanted = name?.toLowerCase();

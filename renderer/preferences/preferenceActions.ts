@@ -15,7 +15,7 @@ export const togglePreferenceModal =
 
 export const setActiveTab = (activeTab: string) => ({ type: types.SET_ACTIVE_TAB, activeTab });
 
-/** Opens the dialog on a tab, or switches to it where the dialog is open. */
+/** Opens the dialog with the given tab. If it is already open, switches to the tab. */
 export const initPreferenceModal =
   (tab?: string): AppThunk =>
   (dispatch, getState) => {
@@ -35,7 +35,7 @@ interface SoundSetting {
   sound?: string;
 }
 
-/** Takes over the sounds that the tenant has configured. */
+/** Applies the sounds of the company's configuration. */
 export const setNotificationSoundSettings =
   (settings: Partial<Record<'chat' | 'feed' | 'important', SoundSetting>>): AppThunk =>
   (dispatch, getState) => {

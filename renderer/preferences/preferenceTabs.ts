@@ -1,4 +1,4 @@
-/** The tabs of the preferences dialog, by the ids that openers name. */
+/** Keyed by name: the IDs of the tabs. */
 export const preferenceTabs = {
   general: '1',
   notifications: '2',

@@ -1,7 +1,7 @@
 import { currentEditionKey } from '../../common/editions';
 import { getAppVersion, getEditionField, isDesktopBuild } from '../foundation/identity/appIdentity';
 
-/** What the application calls itself: a company's own name for it wins in the usual edition. */
+/** Returns the app's name and version. In the default edition, a company can use its own name. */
 export function preferenceTitle(brandingNetworkName?: string | null): string {
   const isUsualEdition = !isDesktopBuild || getEditionField('key') === currentEditionKey;
   const name = (isUsualEdition && brandingNetworkName) || getEditionField('onlyName');

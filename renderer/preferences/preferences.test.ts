@@ -7,7 +7,7 @@ import { resolveShortcutBindings, saveShortcutOverrides } from './shortcutOverri
 
 beforeEach(() => localStorage.clear());
 
-it('changes what it is told and nothing else', () => {
+it('changes only the given settings', () => {
   localStorage.setItem('localPref', '{broken');
   expect(getLocalPref()).toEqual(localPrefDefaults);
   setLocalPref({ shortcuts: { 'clips.captureVideo': '' } });
@@ -29,7 +29,7 @@ it.each([
   expect(resolveNotificationSound(kind, name)).toBe(sound);
 });
 
-it('lets a chosen shortcut win over a default, which comes back afterwards', () => {
+it('gives a chosen shortcut priority over a default, and restores the default later', () => {
   const defaults = defaultShortcutBindings();
   const keys = defaults['clips.captureRegion'] as string;
   const bindings = resolveShortcutBindings({ shortcuts: { 'clips.captureVideo': keys, unknown: 'F5' } });

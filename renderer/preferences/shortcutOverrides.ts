@@ -2,7 +2,10 @@ import { normalizeAccelerator, sameAccelerator } from '../../common/accelerators
 import { defaultShortcutBindings, isShortcutId, type ShortcutBindings } from '../../common/shortcutDefinitions';
 import { getLocalPref, type LocalPref, setLocalPref } from './localPref';
 
-/** The bindings in force. A person's choice wins over a default with the same keys. */
+/**
+ * Returns the active shortcuts. If a default uses the same keys as a shortcut chosen by the user, the default is
+ * disabled.
+ */
 export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcuts'>): ShortcutBindings {
   const bindings = defaultShortcutBindings();
   if (typeof shortcuts !== 'object' || !shortcuts) return bindings;
@@ -16,7 +19,10 @@ export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcut
   return bindings;
 }
 
-/** Stores what differs from the defaults, but not a default that only a collision keeps from working. */
+/**
+ * Stores shortcuts that differ from the defaults. A default that is disabled only because its keys are used elsewhere
+ * is not stored.
+ */
 export function saveShortcutOverrides(bindings: ShortcutBindings, clearedId?: string): void {
   const defaults = defaultShortcutBindings();
   const stored = getLocalPref().shortcuts ?? {};

@@ -24,7 +24,10 @@ async function openSettings(): Promise<void> {
   }
 }
 
-/** Whether the system shows our notifications. It may have changed whenever the window gets the focus back. */
+/**
+ * Returns whether the system allows notifications. Checked again when the window gets the focus, because the user may
+ * have changed it.
+ */
 export function useNotificationPermission() {
   const [status, setStatus] = useState<NotificationPermissionStatus>('unknown');
   useEffect(() => {

@@ -27,13 +27,13 @@ async function pickFolder(current: string): Promise<string | null> {
   }
 }
 
-/** The preferences as the dialog shows them, and all that can be done to them there. */
+/** The settings in the dialog, with functions that change them. */
 export function usePreferenceHandlers() {
   const dispatch = useDispatch<AppDispatch>();
   const [preferences, setPreferences] = useState(getLocalPref);
   const [deliveryNotice, setDeliveryNotice] = useState('');
 
-  // The system's own settings may have changed it.
+  // The user may have changed this in the system's settings.
   useEffect(() => {
     if (!isDesktopBuild) return;
     platform.ipc
@@ -47,7 +47,7 @@ export function usePreferenceHandlers() {
   }, []);
 
   const handlers = useMemo(() => {
-    /** Only what changed is stored: another tab may have stored something meanwhile. */
+    /** Stores only the changes, because another tab may have stored other settings in the meantime. */
     const change = (changes: Partial<LocalPref>) => {
       setLocalPref(changes);
       setPreferences(getLocalPref());

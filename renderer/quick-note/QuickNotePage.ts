@@ -23,7 +23,7 @@ function applyLook(dark: boolean, { accent }: QuickNoteTheme = {}): void {
   if (accent) document.documentElement.style.setProperty('--theme-color', accent);
 }
 
-/** A plain script: the window has to stand at once, long before an application could be loaded. */
+/** Written without a framework, because the window must appear immediately. */
 function startPage(bridge: SideWindowBridges['quickNote']): void {
   const title = element<HTMLInputElement>('title');
   const body = element<HTMLTextAreaElement>('body');

@@ -32,8 +32,8 @@ import { ensureTypingSweep } from './state/typingSweep';
 const { aiTypingChanged, aiStreamChanged } = tarnisRealtimeSliceActions;
 
 /**
- * What happens at each event of the push connection, which looks its actions up here by name, and what starts, stops and
- * steers the realtime layer from outside.
+ * The actions of the realtime layer. The push connection looks up the action for each event here by its name. Other
+ * actions start, stop and control the layer from outside.
  */
 export const TarnisRealtimeActions = {
   bootstrap: () => bootstrap(),

@@ -11,99 +11,102 @@ import { isRefused } from '../server/lostAnswers/fateOf';
 type Id = string | number;
 
 /**
- * The events that features join. The stores of chats, messages and people are changed before a hook runs, so a feature
- * only looks after what it keeps itself.
+ * The events to which features can add hooks. The stores of chats, messages and people are updated before a hook runs,
+ * so a feature only has to update its own data.
  *
- * A feature joins in a module that the page loads at its start, with one line an event:
+ * A feature adds its hooks in a module that the page loads at its start, with one line for each event:
  *
  *     onRealtime('messageEdited', ({ serverId, body }) => applyThreadEdit(serverId, body));
  *
- * An action or thunk that the hook gives is dispatched. A hook that fails is logged and stops no other. One of the
- * "Stale" events must let the failure of its reading out: it then runs again a little later, unless the server has refused.
+ * If a hook returns an action or a thunk, that is dispatched. An error in a hook is logged and doesn't stop the others.
+ * Hooks of a "Stale" event must not catch the errors of their requests: they are then called again a little later,
+ * unless the server has refused the request.
  */
 export interface RealtimeEvents {
-  /** The tenant's chat configuration, at the sign-in and after each change. */
+  /** After the sign-in and after each change of the tenant's chat configuration. */
   chatConfigRead: ChatConfigPayload;
 
-  /** Events may have been missed: read again what is shown. */
+  /** Events may have been missed, so the room list must be loaded again. */
   roomListStale: undefined;
   openRoomStale: { markRead: boolean };
   threadsStale: undefined;
-  /** Whatever else of the chats changes by events alone, after a lost connection. */
+  /** After a lost connection, all other chat data that only events update must be loaded again. */
   othersStale: undefined;
-  /** The same of the features that people without chat have as well. */
+  /** Like `othersStale`, but for features that users without chat have too. */
   appsStale: undefined;
 
-  /** Something happened in a room that the list doesn't have. */
+  /** Something happened in a room that the chat list doesn't contain. */
   unlistedRoomHeard: { roomId: Id };
-  /** A room as the server has it now. */
+  /** A room has been loaded from the server. */
   roomRead: { room: Payload; asked: Asked };
-  /** The chat that the room had in the list. */
+  /** The room was deleted, or the user is no longer in it. `chatId` is the room's chat in the list. */
   roomLeft: { roomId: number; chatId: string | null };
-  /** From here on the room tells of its changes. What happened there since it was last read may have been missed. */
+  /** From now on, the page receives the room's events. Changes since the room was last loaded may have been missed. */
   roomHeard: { roomId: Id };
   roomRestored: { roomId: number };
   roomMembersChanged: { roomId: Id };
   memberRemoved: { roomId: Id; userId: Id };
   memberRoleChanged: { roomId: Id; userId: Id; role: 'admin' | 'member' };
-  /** Messages of the room were changed or removed: what counts or quotes them may be out of date. */
+  /** Messages of the room were changed or removed, so counts and quotes of them may be outdated. */
   roomRecounted: { roomId: Id };
-  /** The person has read all of the room, here or elsewhere: mentions there count no more. */
+  /** The user has read the whole room, here or on another device. Its mentions no longer count. */
   roomCleared: { roomId: Id };
-  /** The server counts unread messages in a room of the list, perhaps because the person has marked it. */
+  /** The server counts unread messages in a listed room. `isMarked` is true when the user has marked them as unread. */
   roomUnread: { roomId: Id; isMarked: boolean };
-  /** The person's unread mentions, in one room or another. */
+  /** The user's unread mentions have changed. */
   mentionsChanged: { roomId: Id };
-  /** Threads that the person follows. */
+  /** A thread that the user follows has changed. */
   threadsChanged: { roomId: Id; rootId: Id };
 
-  /** The person has read or followed a thread here: what lists or counts threads is out of date. */
+  /**
+   * The user has read a thread here, so lists and counts of threads are outdated. The same holds for `threadFollowed`.
+   */
   threadRead: { roomId: Id; rootId: Id };
   threadFollowed: { roomId: Id; rootId: Id; following: boolean };
 
-  /** A message by somebody else that the page didn't have, in a chat of the list. `key` is the store's. */
+  /** A new message from somebody else in a listed chat. `key` is its key in the messages store. */
   messageArrived: { chatId: string; key: string };
-  /** One that the person has sent on another device, in mention markup. */
+  /** A message that the user has sent from another device. `body` contains mention markup. */
   ownMessageArrived: { chatId: string; body: string };
   threadReplied: { chatId: string; roomId: Id; message: Payload; isSelf: boolean };
   messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };
-  /** Fields of a message that changed; for copies of it, as the thread panel has. */
+  /** Some fields of a message have changed. For features with a copy of the message, such as the thread panel. */
   messagePatched: { roomId: Id; serverId: number; patch: Partial<Message> };
-  /** Something about the message has changed, and the event doesn't tell what. */
+  /** A message has changed, but the event doesn't say how. */
   messageOutdated: { roomId: number; serverId: number };
   messageRemoved: {
     roomId: Id;
     serverId: number;
     removed: Message | null;
     parentThread: ParentThreadLine | null;
-    /** The person has deleted it here. */
+    /** True when the user has deleted the message on this device. */
     isOwn?: boolean;
   };
   messageAcknowledged: { roomId: Id; serverId: number; isBySelf: boolean };
-  /** A message came that asks somebody for something. */
+  /** A message with a card has arrived. Cards ask somebody for something, for example an approval. */
   cardArrived: undefined;
   cardChanged: { roomId: Id; serverId: number; card: unknown };
   pollChanged: { roomId: Id; serverId: number; poll: unknown };
   escalationChanged: { roomId: Id; serverId: number };
 
-  /** The person has done nothing at this device for a minute: what comes from here on is unseen. */
+  /** The user has done nothing on this device for a minute. Messages that arrive from now on count as unseen. */
   personLeft: undefined;
-  /** They are at it again, perhaps from another one, where they changed what no event tells of. */
+  /** The user is active again. On another device, they may have changed something for which there is no event. */
   personBack: undefined;
 
-  /** Do Not Disturb has ended, by hand or by itself. */
+  /** Do-not-disturb has ended, either by hand or automatically. */
   pauseEnded: undefined;
 
   reminderDue: { roomId: number; serverId: number; reminderId: number | null };
-  /** These three as they were sent. */
+  /** The server's payload, unchanged. The same holds for the next two events. */
   messagePinned: Payload;
   ownStatusChanged: Payload;
   scheduledMessagesChanged: Payload;
 
-  /** The session ends: what still has to reach the server has to be sent in this moment. */
+  /** The session is ending. Last requests to the server must be sent immediately. */
   signingOut: undefined;
 
-  /** The person clicked a notification that is about one message. */
+  /** The user has clicked a notification about this message. */
   messageWanted: { roomId: Id; serverId: Id };
 }
 
@@ -113,7 +116,7 @@ type Hook<Event extends RealtimeEvent> = (...payload: Arguments<Event>) => unkno
 
 const hooks = new Map<RealtimeEvent, Set<Hook<never>>>();
 
-/** Gives what ends the hook. */
+/** Adds a hook for an event. Returns a function that removes the hook. */
 export function onRealtime<Event extends RealtimeEvent>(event: Event, hook: Hook<Event>): () => void {
   const joined = hooks.get(event) ?? new Set();
   hooks.set(event, joined.add(hook as Hook<never>));
@@ -127,12 +130,15 @@ async function run(dispatch: AppDispatch, event: string, work: () => unknown): P
     return true;
   } catch (failure) {
     log.error(`[tarnisRealtime ${event}]`, failure);
-    // Asked again, the server would say the same.
+    // After a rejection by the server, another try would fail too.
     return isRefused(failure) || isNotGiven(failure);
   }
 }
 
-/** The hooks of an event, each by itself. The promise never rejects; it is false for what another try may bring. */
+/**
+ * Returns a thunk for each hook of an event. Its promise never rejects. It resolves to false when the hook should be
+ * called again later.
+ */
 export function hooksOf<Event extends RealtimeEvent>(
   event: Event,
   ...payload: Arguments<Event>
@@ -141,7 +147,7 @@ export function hooksOf<Event extends RealtimeEvent>(
   return joined.map((hook) => (dispatch) => run(dispatch, event, () => hook(...payload)));
 }
 
-/** Runs the hooks of an event at once; false when one of them should be tried again. */
+/** Calls all hooks of an event. Resolves to false when one of them should be called again later. */
 export const announce =
   <Event extends RealtimeEvent>(event: Event, ...payload: Arguments<Event>): AppThunk<Promise<boolean>> =>
   async (dispatch) => {

@@ -1,7 +1,7 @@
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 
-/** Makes a handler of an event that fails into the log: neither the next event nor another caller is to suffer from it. */
+/** Logs errors of an event handler, so that they affect neither the next event nor other callers. */
 export const safely =
   <Event>(name: string, handle: (event: Event) => AppThunk) =>
   (event: Event): AppThunk =>

@@ -22,7 +22,7 @@ const INBOX = 'private-user-inbox-7-business-3';
 const config = { pusher: { key: 'key', cluster: 'eu', business_id: 3 }, chat_settings: {} as object };
 const member = { id: 1, user_id: 9, user: { id: 9, name: 'Eve Lee' }, last_read_message_id: 5 };
 
-/** What the server gives for each path, once it answers at all. */
+/** The server's response for each path. */
 const answers: ReadonlyArray<readonly [RegExp, unknown]> = [
   [/pusher\/auth/, { auth: 'key:signature', channel_data: '{"user_id":"7"}' }],
   [/chat\/config/, config],
@@ -33,7 +33,7 @@ const answers: ReadonlyArray<readonly [RegExp, unknown]> = [
 ];
 
 let service: ReturnType<typeof createTestPushService>;
-/** Answers wait here while the server is slow. */
+/** Responses that are held back while the server is slow. */
 let waiting: Array<() => void>;
 let isSlow: boolean;
 
@@ -55,7 +55,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('leaves nothing of the person, and lets no later answer in', async () => {
+it('removes all data of the user and ignores later responses', async () => {
   dispatch({ type: 'navigation/resetStates' });
   const fresh = getState();
   const reads = vi.fn();
@@ -94,21 +94,21 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
   for (const answer of waiting.splice(0)) answer();
   service.emit(INBOX, 'message:created', { ...message, id: 92 });
   dispatch(actions.messageCreated({ roomId: 5, message: messagePayload() }));
-  // The list of open chats is still being written to local storage.
+  // The list of open chats is written to local storage with a delay.
   await vi.advanceTimersByTimeAsync(300);
   expect(getState()).toBe(left);
   expect(reads).not.toHaveBeenCalled();
   expect(vi.getTimerCount()).toBe(0);
   expect(tarnisPusher.getConnectionState()).toBe('disconnected');
 
-  // As the sign-in page does. The same person finds their open chats again.
+  // The sign-in page does this too. The same user then finds their open chats again.
   dispatch({ type: 'navigation/resetStates' });
   expect(getState().chats).toEqual({ ...fresh.chats, openChatIds: ['G5'] });
   expect(getState()).toMatchObject({ messages: fresh.messages, peopleData: fresh.peopleData });
   stopHook();
 });
 
-it('goes on when a feature fails, and tells the others', () => {
+it('continues after an error in one feature, and still calls the others', () => {
   const reset = vi.fn();
   const endings = [
     atSessionEnd(() => {

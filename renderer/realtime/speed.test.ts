@@ -12,7 +12,7 @@ import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
 const { dispatch } = store;
 const ROUNDS = 400;
 
-/** A page with that many rooms, people and messages. */
+/** Fills the page with this many rooms, people and messages. */
 function fill(rooms: number): void {
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
@@ -24,7 +24,7 @@ function fill(rooms: number): void {
   for (const room of ids) raise.message(room, room);
 }
 
-/** Raises an event about the message of that id in the room. */
+/** Each function triggers an event about the message with this ID. */
 const raise = {
   message(roomId: number, id: number) {
     const message = messagePayload({ id, room_id: roomId, user_id: 8, body: 'Hi @[Person 3](mention:3)' });
@@ -38,13 +38,16 @@ const raise = {
   count: (roomId: number, id: number) =>
     dispatch(actions.inboxUnreadChanged({ room_id: roomId, unread_count: (id % 3) + 1 })),
   reading: (roomId: number, id: number) => dispatch(actions.messageRead({ roomId, userId: 9, lastReadMessageId: id })),
-  // Only the latest rooms tell of it.
+  // Uses only 50 rooms, because only the latest rooms have typing events.
   typing: (roomId: number) => dispatch(actions.typingChanged(roomId % 50, 9, 'Eve')),
   presence: (roomId: number, id: number) => dispatch(actions.presenceStateChanged(roomId, id % 2 ? 'idle' : 'active')),
   deletion: (roomId: number, id: number) => dispatch(actions.messageDeleted({ roomId, id })),
 };
 
-/** What an event of each kind takes in milliseconds. On a busy machine most have to wait, and the fastest tenth tells it. */
+/**
+ * Returns the milliseconds that each kind of event takes. On a busy machine most events have to wait, so only the
+ * fastest tenth counts.
+ */
 function costWith(rooms: number): Record<string, number> {
   fill(rooms);
   return Object.fromEntries(
@@ -59,12 +62,12 @@ function costWith(rooms: number): Record<string, number> {
   );
 }
 
-it('takes as long for an event with thousands of rooms as with few', () => {
+it('handles an event as fast with thousands of rooms as with few', () => {
   const quiet = () => {};
   KV.logger = { error: quiet, warn: quiet, info: quiet, debug: quiet };
   costWith(50);
   const few = costWith(50);
   const many = costWith(5000);
-  // Copying a table of all rooms, people or messages takes a millisecond and more.
+  // Copying a table of all rooms, people or messages would take more than a millisecond.
   for (const name of Object.keys(raise)) expect(many[name], name).toBeLessThan(2 * (few[name] as number) + 0.2);
 });

@@ -24,7 +24,7 @@ const tenant = tenantForTests();
 const { dispatch, getState } = store;
 const token = () => getState().auth.sessionId;
 
-/** What the tenant would show to a page that opens now. */
+/** Loads the rooms that a newly opened page would show. */
 async function roomsNow() {
   const rooms = (await listRooms(token(), { includeNoteToSelf: true }))?.rooms ?? [];
   return rooms.flatMap((room) => toChat(room) ?? []);
@@ -41,11 +41,11 @@ const shown = (roomId: number) =>
   (findChatByRoomId(getState(), roomId)?.messageIds ?? []).map((key) => getState().messages.byId.get(key));
 const waitUntil = (check: () => unknown) => vi.waitFor(check, { interval: 20 });
 
-/** The room that is open, and another one. */
+/** The selected room. `other` is another one. */
 let open: number;
 let other: number;
 
-/** The page has settled to what a page that opens now would show. */
+/** Waits until the page shows the same as a newly opened one. */
 const isUpToDate = () =>
   waitUntil(async () => {
     const rooms = await roomsNow();
@@ -61,7 +61,7 @@ const isUpToDate = () =>
 
 const select = (roomId: number) => dispatch(selectChatId(findChatByRoomId(getState(), roomId)?.id ?? ''));
 
-/** Only the room's own channel tells of this. */
+/** Edits a message and waits until the page shows the new text. Only the room's own channel reports edits. */
 async function hearsOfEdit(roomId: number) {
   const { id } = write('Typo', roomId === other ? other : undefined);
   await waitUntil(() => expect(shown(roomId).at(-1)?.serverId).toBe(id));
@@ -87,16 +87,16 @@ afterAll(() => {
   dispatch(actions.teardown());
 });
 
-it('shows a message once, though it comes on two channels, and counts it once', async () => {
+it('shows and counts a message only once, although it arrives on two channels', async () => {
   const { id } = write('One');
   write('Two', other);
   await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(id));
   await isUpToDate();
 });
 
-it('hears of what happens in a room that is selected', () => hearsOfEdit(open));
+it('receives the events of the selected room', () => hearsOfEdit(open));
 
-it('is after a lost connection where it would be without', async () => {
+it('has missed nothing after a lost connection', async () => {
   const lost = write('Typo');
   await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(lost.id));
   tenant.control.dropPushConnections();
@@ -109,8 +109,8 @@ it('is after a lost connection where it would be without', async () => {
   await isUpToDate();
 });
 
-it('is after an outage of the server where it would be without', async () => {
-  // The push connection was lost before.
+it('has missed nothing after an outage of the server', async () => {
+  // Waits for the push connection, which the previous test has closed.
   await hearsOfEdit(open);
   dispatch(commonActions.setServerDown());
   const long = 'A long story. '.repeat(1000).trim();
@@ -121,7 +121,7 @@ it('is after an outage of the server where it would be without', async () => {
   expect(shown(open).at(-1)?.message).toBe(long);
 });
 
-it('hears of a room that was selected during an outage, in which the push connection was lost as well', async () => {
+it('receives the events of a room that was selected during an outage, after the push connection was lost too', async () => {
   const socket = () => pusherState.client?.connection.socket_id;
   const lost = socket();
   dispatch(commonActions.setServerDown());

@@ -5,13 +5,13 @@ import { translator } from '../foundation/text/translator';
 import { recorderErrorMessage } from './recorderLabels';
 
 interface LoadFailureProps {
-  /** A text key, for a failure of which the server says nothing. */
+  /** Text key, shown when the server's error has no message. */
   text: string;
   failure?: unknown;
   onRetry: () => void;
 }
 
-/** Stands in the place of what could not be read. */
+/** Shown instead of content that couldn't be loaded. */
 export function LoadFailure({ text, failure, onRetry }: LoadFailureProps) {
   useRetryAfterOutage(onRetry);
   return (

@@ -10,16 +10,19 @@ export interface Moment {
 
 interface MomentListProps {
   moments: readonly Moment[];
-  /** The one that is playing. */
+  /** The moment that is playing. */
   current?: Moment;
-  /** Missing while nothing can be played. */
+  /** Missing while the recording can't be played. */
   onChoose?: (seconds: number) => void;
 }
 
-/** Chapters or spoken sentences of a recording: each leads to its moment, and the one that plays stays in sight. */
+/**
+ * Lists chapters or spoken sentences of a recording. A click seeks to the moment, and the current one is scrolled into
+ * view.
+ */
 export function MomentList({ moments, current, onChoose }: MomentListProps) {
   const list = useRef<HTMLOListElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls when another moment has come, and only then
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls only when another moment is playing
   useEffect(() => {
     const row = list.current?.querySelector<HTMLElement>('[aria-current]');
     const box = list.current?.parentElement;

@@ -2,7 +2,7 @@ import { captureFileKindOf, captureFileKinds } from '../../common/captureFiles';
 
 export { captureFileKindOf as captureFileTypeOf, captureFileKinds as captureFileTypes };
 
-/** For the names of downloaded recordings. */
+/** Extensions for the names of downloaded recordings. */
 export const captureExtensionByContentType: Readonly<Record<string, string>> = {
   'video/webm': 'webm',
   'video/mp4': 'mp4',
@@ -13,7 +13,7 @@ export const captureExtensionByContentType: Readonly<Record<string, string>> = {
   'image/gif': 'gif',
 };
 
-/** How people are told which files the recorder takes. */
+/** Accepted file types, for messages to the user: "WEBM, MP4, …". */
 export const captureFileTypeList = Object.keys(captureFileKinds)
   .map((extension) => extension.slice(1).toUpperCase())
   .join(', ');

@@ -2,29 +2,32 @@ import { platform } from '../foundation/platform/platform';
 import { atSessionEnd } from '../foundation/session/sessionLife';
 import { endPromise } from './promisedSends';
 
-/** One upload while it runs. Whoever stops it sets `cancelled`; the upload looks after each wait. */
+/** A running upload. To stop it, set `cancelled`, which the upload checks after each step. */
 export interface UploadRun {
   cancelled: boolean;
   recordingId: number | null;
-  /** The recording was made for this upload: a cancelled upload takes it along. */
+  /** True when the recording was created for this upload. Cancelling the upload then deletes the recording. */
   ownsRecording: boolean;
-  /** Resolves when it has ended, however. */
+  /** Resolves when the upload has ended, even after an error. */
   ended: Promise<void>;
 }
 
-/** By capture id. */
+/** Keyed by capture id. */
 export const activeRecorderUploads = new Map<string, UploadRun>();
 
-/** Files that are being read for an upload which is about to begin: whatever became of an earlier one says nothing now. */
+/**
+ * Paths of files that are being read for a new upload. The result of an earlier upload of the same file is outdated
+ * then.
+ */
 export const preparedUploads = new Set<string>();
 
-/** What the push connection has said of recordings whose upload still waits for it. */
+/** Final status of recordings from the push connection, until their uploads have read it. Keyed by recording id. */
 export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
 
-/** Captures whose link was put on the clipboard before their upload had ended. */
+/** Ids of captures whose link was copied before their upload had ended. */
 export const earlyLinkCopies = new Set<string>();
 
-/** Stops one upload and says so in the upload toast. Answers the run that it stopped. */
+/** Stops an upload and shows that in the upload toast. Returns the stopped run. */
 export function stopUploadRun(captureId: string, isSignOut = false): UploadRun | undefined {
   const run = activeRecorderUploads.get(captureId);
   if (!run) return undefined;
@@ -32,7 +35,8 @@ export function stopUploadRun(captureId: string, isSignOut = false): UploadRun |
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
-  // What covers a picture that others can open goes on when its person is back.
+  // An edited screenshot may hide something that others can still see in the library. After a sign-out, its upload
+  // therefore continues when the user is back.
   if (run.ownsRecording || !isSignOut) endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',

@@ -8,7 +8,7 @@ import { uploadSavedPathToRecorder } from './upload/uploadSavedPathToRecorder';
 
 const numberOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
 
-/** An editor window has saved a capture and wants it in the cloud. */
+/** Uploads a capture that an editor window has saved. */
 export const takeUploadRequest =
   (request: unknown): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -23,7 +23,7 @@ export const takeUploadRequest =
     await uploading.finally(() => preparedUploads.delete(savedPath));
   };
 
-/** An editor window has saved a capture that goes to a chat. */
+/** Sends a capture to a chat after an editor window has saved it. */
 export const takeSendRequest =
   (request: unknown): AppThunk<Promise<void>> =>
   async (dispatch) => {

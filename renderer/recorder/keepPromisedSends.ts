@@ -17,7 +17,7 @@ import { describeCapture } from './upload/describeCapture';
 import { uploadCaptureAsync } from './upload/uploadCaptureAsync';
 import { quickSaveFailureReason } from './upload/uploadFailures';
 
-/** The recording of which an earlier state is in the library. */
+/** Returns the recording that the capture replaces, or null. */
 function replacedBy({ replaceRecordingId }: PromisedSend['options']): { replaceRecordingId: number } | null {
   return typeof replaceRecordingId === 'number' ? { replaceRecordingId } : null;
 }
@@ -27,7 +27,7 @@ atSessionEnd(() => {
   isBegun = false;
 });
 
-/** People still know by then what they have promised. */
+/** Older promises than this aren't kept automatically, because the user may have forgotten them. */
 const GOOD_FOR_MS = DAY_MS;
 
 const keepOne =
@@ -39,7 +39,7 @@ const keepOne =
     if (stillSignedIn()) showSendToChatResult(result);
   };
 
-/** Much may have been said in the chat since, and the film isn't for everybody any more. */
+/** Offers to send the video instead of sending it, because the conversation has probably moved on. */
 const offer =
   ({ id, savedPath }: PromisedSend): AppThunk =>
   (dispatch) => {
@@ -51,7 +51,10 @@ const offer =
     showToast(words, 'info', { autoClose: false, action: { label: 'recorder_send_to_chat', onClick } });
   };
 
-/** Finishes the upload of a capture that people have a link to by now: it was copied early, or shows an earlier state. */
+/**
+ * Finishes the upload of a capture whose link others already have. The link was copied early, or belongs to the
+ * recording that the capture replaces.
+ */
 const finishUpload =
   ({ id, savedPath, options }: PromisedSend): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -59,7 +62,7 @@ const finishUpload =
     const replaced = replacedBy(options);
     const find = () =>
       findRecording(sessionTokenOf(getState), replaced?.replaceRecordingId ?? 0).catch(() => undefined);
-    // Who has deleted the open one meanwhile doesn't want a new one.
+    // If the replaced recording was deleted, the user doesn't want a new one.
     const isDeleted = replaced !== null && (await find()) === null;
     const file = isDeleted ? null : await describeCapture(savedPath);
     if (!stillSignedIn()) return;
@@ -73,16 +76,16 @@ const finishUpload =
       const outcome = { id, kind, ...(isWanted && { early: true }) } as const;
       const { notifyQuickSaveOutcome: tell } = platform.recorderBridge;
       if (isWanted && phase === 'done') tell({ ...outcome, phase: 'copied', link: 'private' });
-      // After a timeout the server is still at it, and the link will open.
+      // After a timeout the server is still processing the recording, and the link will work.
       if ((isWanted || replaced) && phase === 'failed' && reason !== 'timeout')
         tell({ ...outcome, phase: 'failed', reason: quickSaveFailureReason(reason) });
-      // What others still see uncovered is tried again in the next run.
+      // A failed replacement is retried in the next run, because others can still see what it would hide.
       if (replaced && phase === 'failed' && reason === 'network') return;
     }
     if (stillSignedIn()) endPromise(id);
   };
 
-/** Goes on with what an earlier run has promised and was ended before it could do. */
+/** Continues the uploads and sends that an earlier run of the app has promised and couldn't finish. */
 export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (isBegun) return;
   isBegun = true;
@@ -93,7 +96,8 @@ export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch,
     const isFresh = isWithin(GOOD_FOR_MS, send.promisedAt);
     const isForChats = send.roomIds.length > 0;
     if (isForChats) void dispatch(isFresh ? keepOne(send) : offer(send));
-    // What covers a picture is never too late. Any other capture waits among those that are on this device alone.
+    // A replacement is never too old, because it may hide something. Other old captures stay in the list of those that
+    // aren't uploaded.
     else if (isFresh || replacedBy(send.options)) void dispatch(finishUpload(send));
     else endPromise(send.id);
   }

@@ -3,7 +3,7 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import { selectRecorderEnabled } from './recorderSelectors';
 import { viewerRequested } from './recorderSlice';
 
-/** Shows a recording in the library's viewer. False for people without the recorder. */
+/** Opens a recording in the library's viewer. Returns false when the user doesn't have the recorder. */
 export const openRecordingInApp =
   (recordingId: number): AppThunk<boolean> =>
   (dispatch, getState) => {
@@ -13,10 +13,10 @@ export const openRecordingInApp =
     return true;
   };
 
-/** Of a notification, a click brings back only the id of its chat: for one about a recording this stands there. */
+/** A click on a notification returns only the id of its chat. A notification about a recording uses this id instead. */
 export const recordingNoticeId = (recordingId: number): string => `recording-${recordingId}`;
 
-/** False for any other notification. */
+/** Opens the recording of a clicked notification. Returns false for other notifications. */
 export const openNoticedRecording =
   (noticeId: unknown): AppThunk<boolean> =>
   (dispatch) => {

@@ -35,7 +35,7 @@ it.each([
   ],
   ['an older recording', { recordingId: 9, ownsRecording: false }, [], 1],
   ['no recording yet', { recordingId: null, ownsRecording: false }, [], 1],
-])('stops an upload with %s', async (_what, run, deleted, listed) => {
+])('cancels an upload with %s', async (_what, run, deleted, listed) => {
   const tell = vi.spyOn(bridge, 'notifyQuickSaveOutcome').mockReturnValue();
   vi.useFakeTimers();
   const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValueOnce(new Error('down')).mockResolvedValue();
@@ -52,13 +52,13 @@ it.each([
   expect(getState().recorder.cloud.items).toHaveLength(listed);
 });
 
-it('asks nobody for a chat while nobody is signed in', async () => {
+it('does not ask for a chat after a sign-out', async () => {
   dispatch(authSliceActions.setCredentials({ sessionId: null, currentUserId: null, isLoggedIn: false } as never));
   expect(await dispatch(openCaptureSendToChat({ savedPath: '/a.png', kind: 'image' }))).toBe(false);
   expect([toast.mock.lastCall?.[0], getState().messageActions.forward]).toEqual(['recorder_send_signed_out', null]);
 });
 
-describe('what was drawn on a screenshot of the library', () => {
+describe('the marks of a screenshot in the library', () => {
   const sidecar = {
     format: ANNOTATIONS_FORMAT,
     version: 1,
@@ -72,7 +72,7 @@ describe('what was drawn on a screenshot of the library', () => {
     return dispatch(fetchCloudAnnotationsAsync(9));
   };
 
-  it('is read with the picture beneath it', async () => {
+  it('are loaded with the original image', async () => {
     const found = await read({ annotations_url: 'https://s/a' }, JSON.stringify(sidecar));
     expect(found?.bundle).toMatchObject({ image: { width: 4, height: 3 }, ops: sidecar.ops });
     expect(toast).not.toHaveBeenCalled();
@@ -90,7 +90,7 @@ describe('what was drawn on a screenshot of the library', () => {
       'error',
     ],
     ['the file is no such one', { annotations_url: 'https://s/a' }, '{"format":"other"}', 'error'],
-  ])('is missing when %s, and the person is told', async (_why, recording, text, kind) => {
+  ])('are missing when %s, and the user is told', async (_why, recording, text, kind) => {
     expect(await read(recording, text)).toBeNull();
     expect(toast).toHaveBeenCalledWith('recorder_annotations_unavailable', kind);
   });
@@ -99,13 +99,16 @@ describe('what was drawn on a screenshot of the library', () => {
     ['what was there before the upload', '2026-01-01', { uploadedAt: '2026-01-02' }, false],
     ['what a colleague has drawn since', '2026-01-03', { uploadedAt: '2026-01-02' }, true],
     ['what was brought there from here', '2026-01-03', { uploadedAt: '2026-01-02', marksAt: '2026-01-03' }, false],
-  ])('takes the place of the copy here where it is %s', async (_, createdAt, known, isNewer) => {
-    vi.spyOn(service, 'getRecording').mockResolvedValue({
-      id: 9,
-      has_annotations: true,
-      annotations_url: 'https://s/a',
-    } as Recording);
-    vi.spyOn(bridge, 'fetchAnnotationsBundle').mockResolvedValue(JSON.stringify({ ...sidecar, createdAt }));
-    expect((await dispatch(fetchNewerAnnotationsAsync(9, known))) !== null).toBe(isNewer);
-  });
+  ])(
+    'are newer than those on this device only if someone else has changed them: %s',
+    async (_, createdAt, known, isNewer) => {
+      vi.spyOn(service, 'getRecording').mockResolvedValue({
+        id: 9,
+        has_annotations: true,
+        annotations_url: 'https://s/a',
+      } as Recording);
+      vi.spyOn(bridge, 'fetchAnnotationsBundle').mockResolvedValue(JSON.stringify({ ...sidecar, createdAt }));
+      expect((await dispatch(fetchNewerAnnotationsAsync(9, known))) !== null).toBe(isNewer);
+    },
+  );
 });

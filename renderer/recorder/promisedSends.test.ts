@@ -21,7 +21,7 @@ const { dispatch } = store;
 const file = { id: 'c', savedAt: '2026-01-01T10:00:00Z', sizeBytes: 9, contentType: 'video/webm', checksum: 'x' };
 const recording = { id: 9, status: 'ready', visibility: 'company', web_url: 'https://w/9' } as Recording;
 
-/** As the client stands after its start. */
+/** Resets everything to the state after a start of the app. */
 function start(currentUserId: number): void {
   endSession();
   dispatch({ type: 'navigation/resetStates' });
@@ -42,7 +42,7 @@ beforeEach(() => {
   vi.spyOn(service, 'sendToChat').mockResolvedValue(undefined as never);
 });
 
-it('brings in the next run what a link leads to that was copied in one that ended during the upload', async () => {
+it('finishes an interrupted upload in the next run when its link was already copied', async () => {
   start(7);
   let end = (_answer: unknown) => {};
   const running = () =>
@@ -82,7 +82,7 @@ it('brings in the next run what a link leads to that was copied in one that ende
   expect(upload).toHaveBeenCalledTimes(2);
 });
 
-it('sends in the next run what was promised in one that ended during the upload, once and for that person', async () => {
+it('sends a promised video in the next run, once and only for the same user', async () => {
   start(7);
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 9 }));
   void dispatch(sendRecordingToChatsAsync('/c/a.webm', [5], { note: 'See' }));
@@ -105,7 +105,7 @@ it('sends in the next run what was promised in one that ended during the upload,
   expect(platform.recorderBridge.describeCapture).toHaveBeenCalledTimes(1);
 });
 
-it('sends a film once that was asked for again before its upload had ended', async () => {
+it('sends a video once when the user sends it twice during its upload', async () => {
   start(7);
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 9 }));
   const sends = [1, 2].map(() => dispatch(sendRecordingToChatsAsync('/c/a.webm', [5])));
@@ -115,7 +115,7 @@ it('sends a film once that was asked for again before its upload had ended', asy
   expect(promisesTo(store.getState())).toEqual([]);
 });
 
-it('offers what was promised days ago, and sends nothing by itself', async () => {
+it('offers a video that was promised days ago instead of sending it', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
   keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
@@ -130,7 +130,7 @@ it('offers what was promised days ago, and sends nothing by itself', async () =>
   expect(store.getState().messageActions.forward?.source).toMatchObject({ kind: 'capture', savedPath: '/c/a.webm' });
 });
 
-it('covers a picture in the next run that others could open before, however late', async () => {
+it('replaces a shared screenshot in the next run, however late', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
   keepPromise(store.getState(), { id: 'c', savedPath: '/c/a.png', roomIds: [], options: { replaceRecordingId: 9 } });
@@ -146,7 +146,7 @@ it('covers a picture in the next run that others could open before, however late
   await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
   await vi.waitFor(() => expect(store.getState().recorder.uploads.c?.phase).toBe('failed'));
   await settle();
-  // Somebody has deleted what was open.
+  // The replaced recording was deleted elsewhere.
   vi.mocked(service.getRecording).mockResolvedValue({ ...recording, deleted: true });
   start(7);
   dispatch(keepPromisedSends());
@@ -154,7 +154,7 @@ it('covers a picture in the next run that others could open before, however late
   expect(service.createRecording).not.toHaveBeenCalled();
 });
 
-it('knows a promise after a kill, which takes what the browser had not brought to the disk', async () => {
+it('remembers a promise even if the app is killed before the browser has saved its storage', async () => {
   start(7);
   keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
   await settle();

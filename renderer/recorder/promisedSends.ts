@@ -3,13 +3,16 @@ import { lastingStorage } from '../foundation/session/lastingStorage';
 import { selectAccountKey } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 
-/** A film that goes to chats as soon as it is uploaded, as its person was told. */
+/** A video that the app has promised to send to chats once it is uploaded. */
 export interface PromisedSend {
-  /** Of this one, so that a chat which has it already doesn't get it twice. */
+  /** Id of this promise, so that no chat gets the video twice. */
   id: string;
   account: string;
   savedPath: string;
-  /** None for a capture whose link was copied before its upload had ended; `id` is then the capture's. */
+  /**
+   * Empty when the capture only has to be uploaded, for example because its link was already copied. `id` is then the
+   * capture's id.
+   */
   roomIds: readonly number[];
   options: Readonly<Record<string, unknown>>;
   promisedAt: number;
@@ -35,16 +38,16 @@ function write(sends: readonly PromisedSend[]): void {
   }
 }
 
-/** From here on the promise outlives the page, a quit and a sign-out, for the person who got it. */
+/** Stores a promise for the current user. It survives a reload, a quit and a sign-out. */
 export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account' | 'promisedAt'>): void {
   const account = selectAccountKey(state);
   const all = readAll();
-  // One that a later run goes on with is as old as it was.
+  // A promise that a later run continues keeps its original time.
   const promisedAt = all.find(({ id }) => id === send.id)?.promisedAt ?? Date.now();
   if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }
 
-/** Ends a promise that was kept, or of which the person knows that it can't be. */
+/** Deletes a promise that was kept, or of which the user knows that it failed. */
 export const endPromise = (id: string): void => write(readAll().filter((send) => send.id !== id));
 
 export const promisesTo = (state: RootState): PromisedSend[] =>

@@ -36,7 +36,7 @@ beforeEach(() => {
 });
 
 describe('the library', () => {
-  it('takes up changes where they belong', () => {
+  it('adds a new recording only to a list that would contain it', () => {
     dispatch(slice.cloudItemUpserted(recording(1)));
     expect(titles()).toEqual([]);
     dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
@@ -52,7 +52,7 @@ describe('the library', () => {
     }
   });
 
-  it('drops a page that somebody else or another filter has asked for', async () => {
+  it('ignores a page that was requested for another user or another filter', async () => {
     vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       dispatch(slice.cloudFilterSet({ kind: 'video' }));
       return { recordings: [recording(1)], nextCursor: null };
@@ -67,7 +67,7 @@ describe('the library', () => {
     expect(cloud().items).toEqual([]);
   });
 
-  it('brings nothing back that was deleted while it was being read', async () => {
+  it('does not bring back a recording that was deleted while the list was loading', async () => {
     dispatch(slice.cloudLoaded({ items: [recording(1), recording(2)], cursor: null }));
     vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       dispatch(slice.cloudItemRemoved(1));
@@ -77,7 +77,7 @@ describe('the library', () => {
     expect(titles()).toEqual(['3 A', '2 A']);
   });
 
-  it('catches up with what nobody told, and leaves a long list where it is', async () => {
+  it('updates the library after a lost connection, but does not reload a long list', async () => {
     const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       recordingFinalStatus.set(1, 'ready');
       return { recordings: [recording(1, { status: 'processing' })], nextCursor: null };
@@ -97,7 +97,7 @@ describe('the library', () => {
     expect(cloud().items[39]?.status).toBe('ready');
   });
 
-  it('reads a recording once more that was changed meanwhile, and not again when it was deleted', async () => {
+  it('reloads a recording again if it has changed during the request, but not if it was deleted', async () => {
     dispatch(slice.cloudLoaded({ items: [recording(1), recording(2), recording(3)], cursor: null }));
     const read = vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => {
       if (id === 3) return recording(3, { deleted: true });
@@ -109,7 +109,7 @@ describe('the library', () => {
     expect([titles(), read.mock.calls.length]).toEqual([['1 New'], 4]);
   });
 
-  it('forgets on this device what was deleted there from elsewhere', async () => {
+  it('forgets uploads on this device whose recordings were deleted elsewhere', async () => {
     dispatch(slice.uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
     dispatch(slice.uploadCompleted({ captureId: 'c', recordingId: 3, url: 'https://s/3' }));
     vi.spyOn(service, 'listRecordings').mockResolvedValue({ recordings: [recording(1)], nextCursor: null });
@@ -124,9 +124,9 @@ describe('the library', () => {
     expect(await dispatch(forgetDeletedRecordings([4]))).toBe(false);
   });
 
-  it('tells the device what is in the library again, restored here or elsewhere', async () => {
+  it('tells the host which recordings were restored, here or elsewhere', async () => {
     const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
-    // The answer may be lost on its way.
+    // Only the response was lost, the recording is restored.
     vi.spyOn(service, 'restoreRecording').mockRejectedValue(new RecorderApiError('unknown_error', 'x'));
     vi.spyOn(service, 'getRecording').mockResolvedValue(recording(1));
     await dispatch(restoreCloudRecordingAsync(1));
@@ -135,7 +135,7 @@ describe('the library', () => {
     expect(tell.mock.calls).toEqual([[[1]], [[2]]]);
   });
 
-  it('keeps a recording that could not be deleted, also while the server is known to be down', async () => {
+  it('keeps a recording in the list when it could not be deleted, also while the server is known to be down', async () => {
     dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
     vi.spyOn(transactions, 'deleteRequest').mockResolvedValue(undefined);
     expect(await dispatch(deleteRecordingAsync(1))).toBe(false);
@@ -169,13 +169,13 @@ it.each<[string, unknown, object, string?]>([
   ],
   ['a limit of requests', { status: 429 }, { code: 'unknown_error', status: 429, retryAfterMs: 60_000 }],
   ['a lost connection', new TypeError('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }],
-])('names a failure: %s', (_name, failure, expected, words) => {
+])('converts an error: %s', (_name, failure, expected, words) => {
   const error = toRecorderApiError(failure, 'save');
   expect(error).toMatchObject(expected);
   expect(recorderErrorMessage(error)).toBe(words);
 });
 
-it('sends what was given, and each writing with a key of its own', async () => {
+it('sends only the given values, and a new key for each comment', async () => {
   const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ comment: { id: 1 } });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: 12.9 });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: -1 });
@@ -189,11 +189,11 @@ it.each([
   [{ title: 'a: b/c? d' }, 'a b c d.webm'],
   [{ title: '???', kind: 'screenshot' }, 'recording-1.png'],
   [{ title: 'x'.repeat(130), content_type: 'video/mp4' }, `${'x'.repeat(120)}.mp4`],
-])('names a download %o', (change, name) => {
+])('creates the file name of a download %o', (change, name) => {
   expect(recordingFileName(recording(1, change))).toBe(name);
 });
 
-it('saves only what was changed, and a call to action as a whole', () => {
+it('saves only changed fields, but a call to action as a whole', () => {
   const form = editFormOf(recording(1, { cta_label: 'Go', cta_url: 'https://a' }));
   expect(editChanges(form, { ...form, title: ' A ' }, true)).toEqual({});
   expect(editChanges(form, { ...form, ctaUrl: 'https://b', allowDownload: false }, false)).toEqual({
@@ -202,7 +202,7 @@ it('saves only what was changed, and a call to action as a whole', () => {
   });
 });
 
-it('writes how long ago something was', () => {
+it('formats how long ago something happened', () => {
   const ago = (minutes: number) => formatRecorderAgo(new Date(Date.now() - minutes * 60_000).toISOString());
   expect([ago(-60), ago(0.9), ago(61), ago(29 * 1440 + 60)]).toEqual(['just now', 'just now', '1h ago', '29d ago']);
   expect([ago(30 * 1440), formatRecorderAgo('x')]).toEqual([

@@ -6,7 +6,10 @@ export const isPermissionMissing = (status: unknown): boolean =>
 
 export const isPositiveInteger = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
-/** Undefined while the upload may still bring a recording; null when it no longer will. */
+/**
+ * Returns the recording of an upload. Undefined while the file is not uploaded yet, null when the upload has failed or
+ * was cancelled.
+ */
 export function uploadedRecordingIdOf(upload: UploadEntry | undefined): number | null | undefined {
   if (upload?.phase === 'failed' || upload?.phase === 'cancelled') return null;
   return upload?.phase === 'processing' || upload?.phase === 'done' ? upload.recordingId : undefined;

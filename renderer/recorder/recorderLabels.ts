@@ -7,15 +7,15 @@ export const recorderVisibilityLabelKeys: Readonly<Record<RecordingVisibility, s
   anyone: 'recorder_visibility_anyone_label',
 };
 
-/** Null for what is none. */
+/** Null for an unknown visibility. */
 export const normalizeVisibility = (value: unknown): RecordingVisibility | null =>
   Object.hasOwn(recorderVisibilityLabelKeys, String(value)) ? (value as RecordingVisibility) : null;
 
-/** An unknown visibility counts as the narrowest. */
+/** An unknown visibility counts as private. */
 export const normalizeRecordingVisibility = (value: unknown): RecordingVisibility =>
   normalizeVisibility(value) ?? 'private';
 
-/** What a recording can be made into, on the tenant's web site. */
+/** What users can create from a recording on the company's website. The values are text keys. */
 export const recorderHandoffLabelKeys: Readonly<Record<string, string>> = {
   training: 'recorder_handoff_training',
   sop: 'recorder_handoff_sop',
@@ -28,6 +28,6 @@ export const recorderHandoffLabelKeys: Readonly<Record<string, string>> = {
 export const knownHandoffKinds = (kinds: readonly string[]): string[] =>
   kinds.filter((kind) => Object.hasOwn(recorderHandoffLabelKeys, kind));
 
-/** The server's own words; callers have a text of theirs where it said nothing. */
+/** Returns the server's message. Undefined if there is none, and callers then show a text of their own. */
 export const recorderErrorMessage = (error: unknown): string | undefined =>
   error instanceof RecorderApiError && error.isFromServer && error.message ? error.message : undefined;

@@ -2,11 +2,11 @@ import type { RootState } from '../foundation/store/store';
 import type { UploadEntry } from './recorderSlice';
 import type { RecordingVisibility } from './service/recorderRecords';
 
-/** Always the same list, so that nothing is drawn anew for it. */
+/** Always the same array, because a new one would cause needless rendering. */
 const noHandoffs: readonly string[] = [];
 
 export const selectRecorderEnabled = ({ recorder }: RootState): boolean => recorder.featureEnabled === true;
-/** Null while it isn't known. */
+/** Null while it is unknown whether the user has the recorder. */
 export const selectRecorderGate = ({ recorder }: RootState) => recorder.featureEnabled;
 export const selectRecorderSettings = ({ recorder }: RootState) => recorder.settings;
 export const selectRecorderPreferences = ({ recorder }: RootState) => recorder.preferences;
@@ -22,7 +22,7 @@ export const selectRecorderHandoffs = (state: RootState): readonly string[] =>
   (selectRecorderEnabled(state) && state.recorder.capabilities?.handoffs) || noHandoffs;
 
 export const selectRecorderUploads = ({ recorder }: RootState) => recorder.uploads;
-/** The newest: a capture that was edited and saved again has an upload of its own. */
+/** Returns the newest upload, because a capture that was edited and saved again has a new one. */
 export const selectRecorderUploadBySavedPath = ({ recorder }: RootState, path: string): UploadEntry | undefined =>
   Object.values(recorder.uploads).findLast(({ savedPath }) => savedPath === path);
 

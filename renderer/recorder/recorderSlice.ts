@@ -2,7 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { Recording, RecordingVisibility } from './service/recorderRecords';
 
 export interface RecorderSettings {
-  /** Null: the tenant sets no limit. */
+  /** Null when the company sets no limit. */
   maxUploadSizeMb: number | null;
   defaultVisibility: RecordingVisibility;
   allowDownloads: boolean;
@@ -13,9 +13,9 @@ export interface RecorderSettings {
 }
 
 export interface RecorderPreferences {
-  /** What new recordings get. */
+  /** Visibility of new recordings. */
   defaultVisibility: RecordingVisibility | null;
-  /** The person's own choice, kept while an administrator enforces another. */
+  /** The user's own choice, which is kept while the company enforces another one. */
   ownDefaultVisibility: RecordingVisibility | null;
   defaultTranscribe: boolean;
   notifyFirstView: boolean;
@@ -27,7 +27,7 @@ export interface RecorderCapabilities {
   share: boolean;
   publicLinks: boolean;
   sendToChat: boolean;
-  /** Sending a recording opens it to the people of the chat. */
+  /** True when people in a chat get access to a recording that is sent there. */
   sendToChatGrantsAccess: boolean;
   handoffs: string[];
 }
@@ -35,7 +35,7 @@ export interface RecorderCapabilities {
 type UploadPhase = 'creating' | 'uploading' | 'finalizing' | 'processing' | 'done' | 'failed' | 'cancelled';
 export type UploadFailure = 'auth' | 'network' | 'format' | 'size' | 'too_large' | 'server' | 'timeout';
 
-/** One capture on its way to the cloud. */
+/** State of the upload of one capture. */
 export interface UploadEntry {
   captureId: string;
   savedPath: string;
@@ -48,7 +48,7 @@ export interface UploadEntry {
   url?: string;
   publicUrl?: string;
   reason?: UploadFailure | 'cancelled';
-  /** The server's own words about a failure. */
+  /** The server's error message. */
   message?: string;
 }
 
@@ -61,7 +61,7 @@ export interface CloudFilter {
 
 export interface CloudList {
   items: Recording[];
-  /** Where the next page begins. */
+  /** Where the next page begins. Null when there is none. */
   cursor: number | null;
   phase: 'idle' | 'loading' | 'loaded' | 'error';
   filter: CloudFilter;
@@ -76,15 +76,15 @@ export interface RecordingEngagement {
 
 /** A recording that chats show as a card. */
 export interface ChatCardEntry {
-  /** "none": there is nothing to show. */
+  /** "none" means that there is nothing to show, for example because the recording was deleted. */
   status: 'loading' | 'shown' | 'none';
   recording: Recording | null;
-  /** When the last answer came; 0 while the first is awaited. */
+  /** Time of the last response, or 0 before the first one. */
   readAt: number;
 }
 
 export interface RecorderState {
-  /** Null while nobody knows whether the person has the recorder. */
+  /** Null while it is unknown whether the user has the recorder. */
   featureEnabled: boolean | null;
   settings: RecorderSettings | null;
   preferences: RecorderPreferences | null;
@@ -93,9 +93,9 @@ export interface RecorderState {
   cloud: CloudList;
   engagement: Record<number, RecordingEngagement>;
   chatCards: Record<number, ChatCardEntry>;
-  /** The library shall open this recording. */
+  /** The recording that the library should open. */
   viewerRequestedFor: number | null;
-  /** The recorder's push channel tells of changes. */
+  /** True while the recorder's push channel reports changes. */
   realtime: boolean;
 }
 
@@ -117,7 +117,7 @@ const initialState = (): RecorderState => ({
   realtime: false,
 });
 
-/** A reducer of one upload; for an unknown capture there is nothing to change. */
+/** Creates a reducer that changes one upload, and does nothing for an unknown capture. */
 const ofUpload =
   <Payload extends { captureId: string }>(change: (entry: UploadEntry, payload: Payload) => void) =>
   ({ uploads }: RecorderState, { payload }: PayloadAction<Payload>): void => {
@@ -130,7 +130,9 @@ interface UploadCompletion extends Pick<UploadEntry, 'captureId' | 'visibility' 
   url: string;
 }
 
-/** Nobody here knows what the server would find for a search, or what others have shared. */
+/**
+ * True when a new recording belongs into the shown list. For searches and shared recordings, only the server can tell.
+ */
 const mayHold = ({ phase, filter: { scope, kind, query } }: CloudList, recording: Partial<Recording>): boolean =>
   phase === 'loaded' && ['all', 'mine'].includes(scope) && !query && ['all', recording.kind].includes(kind);
 
@@ -218,13 +220,13 @@ const slice = createSlice({
       Object.assign(cloud.filter, payload);
       Object.assign(cloud, { items: [], cursor: null, phase: 'idle' });
     },
-    /** An unknown recording is put first where the shown list could hold it. */
+    /** A new recording is added at the top if it belongs into the shown list. */
     cloudItemUpserted({ cloud }, { payload }: PayloadAction<Pick<Recording, 'id'> & Partial<Recording>>) {
       const item = cloud.items.find(({ id }) => id === payload.id);
       if (item) Object.assign(item, payload);
       else if (mayHold(cloud, payload)) cloud.items.unshift(payload as Recording);
     },
-    /** A recording that was uploaded from here is only here again. */
+    /** Also deletes the finished upload, so that its capture counts as not uploaded. */
     cloudItemRemoved({ cloud, uploads }, { payload: recordingId }: PayloadAction<number>) {
       cloud.items = cloud.items.filter(({ id }) => id !== recordingId);
       for (const [captureId, entry] of Object.entries(uploads)) {
@@ -244,7 +246,7 @@ const slice = createSlice({
       state.realtime = payload;
     },
 
-    /** While a recording is read again, the one that was read before stays in sight. */
+    /** While a recording is being reloaded, its card still shows the old data. */
     chatCardLoading({ chatCards }, { payload: recordingId }: PayloadAction<number>) {
       const card = chatCards[recordingId];
       if (card) card.status = card.recording ? 'shown' : 'loading';

@@ -12,13 +12,16 @@ import type { Recording, RecordingVisibility } from './service/recorderRecords';
 import { recorderService, recordingWebUrl } from './service/recorderService';
 import type { RecordingChanges } from './service/recordingCalls';
 
-/** Puts a changed recording into the list; from the recycle bin a recording that came back leaves. */
+/** Updates a recording in the shown list. If the list is the recycle bin, a restored recording is removed. */
 export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
   const isBinShown = getState().recorder.cloud.filter.scope === 'deleted';
   dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));
 }
 
-/** A new description has grown from `described`: what others have written in it since stays. */
+/**
+ * Saves changes of a recording. `described` is the description before the user's edit. What others have added to it
+ * since is kept.
+ */
 export const updateRecordingAsync =
   (recordingId: number, changes: RecordingChanges, described?: string): AppThunk<Promise<Recording | null>> =>
   async (dispatch, getState) => {
@@ -59,13 +62,13 @@ export const setRecordingVisibilityAsync =
     return recording;
   };
 
-/** Lets everyone at the company open a recording that goes into a chat. False when that couldn't be done. */
+/** Makes a private recording visible to the company before it is sent to a chat. Returns false when that failed. */
 export const ensureCompanyVisibleAsync =
   (recordingId: number, visibility: string | null | undefined): AppThunk<Promise<boolean>> =>
   async (dispatch) =>
     visibility !== 'private' || (await dispatch(setRecordingVisibilityAsync(recordingId, 'company'))) !== null;
 
-/** Opens a recording's page on the tenant's web site at one of its tools. */
+/** Opens a recording's page on the company's website at one of its tools, such as "captions". */
 export const openRecordingSurfaceAsync =
   (recordingId: number, surface: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -73,7 +76,7 @@ export const openRecordingSurfaceAsync =
     if (page) await dispatch(openSignedIn('[recorder/openSurface]', `${page}?open=${encodeURIComponent(surface)}`));
   };
 
-/** Opens a page of the recorder itself, such as "insights". */
+/** Opens a page of the recorder on the company's website, such as "insights". */
 export const openRecorderPageAsync =
   (path: string): AppThunk<Promise<void>> =>
   async (dispatch) => {

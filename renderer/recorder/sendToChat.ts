@@ -6,7 +6,7 @@ import type { SendResult } from '../conversation/forward/sendToRooms';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
 
-/** Asks which chats a recording or a capture goes to. */
+/** Lets the user choose the chats for a recording or a capture. */
 export const openSendToChatPicker =
   (source: RecordingSource | CaptureSource): AppThunk =>
   (dispatch) => {

@@ -4,14 +4,17 @@ import { log } from '../foundation/log/log';
 export interface Reading<Answer> {
   answer: Answer | null;
   isLoading: boolean;
-  /** Why the last reading failed. */
+  /** Error of the last request, or null. */
   failure: unknown;
-  /** Reads, or reads again; gives the answer, or nothing when it failed or nobody waits for it any more. */
+  /**
+   * Loads the data, or loads it again. Returns undefined when that failed or when the dialog was closed in the
+   * meantime.
+   */
   start: () => Promise<Answer | undefined>;
   change: (change: (answer: Answer) => Answer) => void;
 }
 
-/** Something that a dialog reads from the server. An answer that comes after the dialog has gone is dropped. */
+/** Loads data for a dialog. A response that arrives after the dialog was closed is ignored. */
 export function useReading<Answer>(tag: string, read: () => Promise<Answer>): Reading<Answer> {
   const [answer, setAnswer] = useState<Answer | null>(null);
   const [isLoading, setLoading] = useState(false);

@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import { closeWatchedRanges, trackWatchedTime, type WatchedRange } from './watchedTime';
 
 /**
- * Gathers which stretches of a recording are played. They are reported when playing stops, and when the player goes away
- * or turns to another recording.
+ * Collects which parts of a recording are played. They are reported when the video stops, when the player closes and
+ * when it shows another recording.
  */
 export function useWatchedTime(recordingId: number | null, report: (ranges: WatchedRange[], id: number) => void) {
   const ranges = useRef<WatchedRange[]>([]);
@@ -19,7 +19,7 @@ export function useWatchedTime(recordingId: number | null, report: (ranges: Watc
   const flushNow = useRef(flush);
   flushNow.current = flush;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was watched belongs to the recording shown until now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the collected ranges belong to the previous recording
   useEffect(() => {
     const flushOwn = flushNow.current;
     return () => {

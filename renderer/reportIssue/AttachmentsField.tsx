@@ -46,7 +46,7 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
           accept={OFFERED_TYPES}
           onChange={({ currentTarget }) => {
             const files = [...(currentTarget.files ?? [])];
-            // Emptied, so that the same file can be picked again.
+            // Without this, choosing the same file again would cause no change event.
             currentTarget.value = '';
             if (files.length > 0) onAdd(files);
           }}
@@ -65,7 +65,7 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
                 className={controls.iconButton}
                 aria-label={translateFormat('report_issue_remove_attachment', { name: file.name })}
                 onClick={() => {
-                  // The button goes with its file, and would take the focus along.
+                  // This button is removed together with the file, so another one gets the focus.
                   addButton.current?.focus();
                   onRemove(id);
                 }}
@@ -79,7 +79,7 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
       <p className={styles.note}>{translator.__('report_issue_attachments_help')}</p>
       <div role="status">
         {notices.map((notice, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two files of one name give the same notice
+          // biome-ignore lint/suspicious/noArrayIndexKey: two files with the same name cause equal texts
           <p key={place} className={styles.notice}>
             {notice}
           </p>

@@ -7,7 +7,7 @@ interface ChoiceFieldProps {
   labelKey: string;
   value: string;
   options: readonly ReportOption[];
-  /** There is always an answer: no entry to take it back. */
+  /** True when there is a default, so that the list needs no "Choose one" entry. */
   isAnswered?: boolean;
   onChange: (value: string) => void;
 }

@@ -6,7 +6,7 @@ import { translator } from '../foundation/text/translator';
 import styles from './HelpSupportForm.module.css';
 import type { ReportDraft } from './reportDraft';
 
-/** What a switch brings up stands below it, and so often below the edge of the form. */
+/** Scrolls to the content that a switch has opened below it, because it may be outside the form's visible part. */
 const reveal = (element: HTMLElement | null): void => element?.scrollIntoView({ block: 'nearest' });
 
 interface ScreenshotPreviewProps {
@@ -37,10 +37,10 @@ interface DiagnosticsSwitchesProps {
   onChange: (changes: Partial<ReportDraft>) => void;
 }
 
-/** What goes along beside the person's own files, for them to see and to leave out. */
+/** Lets the user decide whether to send a screenshot and the logs. */
 export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProps) {
   const { kind, answers, screenshot, includeScreenshot, includeLogs } = draft;
-  /** A form that opens with its screenshot still begins at its top. */
+  /** False until the user clicks the switch. A screenshot that is shown from the start must not scroll the form. */
   const isAskedFor = useRef(false);
   const isCrash = kind === 'problem' && answers.problemType === 'crash';
   return (

@@ -13,7 +13,7 @@ import { canSend, missingFields, type SubmitState } from './reportDraft';
 
 type Sent = Extract<SubmitState, { phase: 'sent' }>;
 
-/** Sending takes the focus along with the controls it disables; the outcome gets it back, and is scrolled to. */
+/** Focuses the result and scrolls to it, because the button that had the focus was disabled while sending. */
 const takeFocus = (element: HTMLElement | null): void => element?.focus();
 
 function resultText({ issueId, duplicate }: Sent): string {

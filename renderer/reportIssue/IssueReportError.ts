@@ -1,9 +1,9 @@
-/** A report that was refused, or that never got an answer: its status is then 0. */
+/** Thrown when a report was rejected. The status is 0 when there was no response. */
 export class IssueReportError extends Error {
   override readonly name = 'IssueReportError';
   constructor(
     readonly status: number,
-    /** The server's own explanation. */
+    /** The server's error message. */
     readonly serverMessage: string | null = null,
   ) {
     super(serverMessage || `Issue report rejected (HTTP ${status})`);

@@ -35,7 +35,7 @@ const choices: Record<Exclude<ReportKind, 'question'>, Choice[]> = {
   ],
 };
 
-/** What the support desk needs to know besides the person's own words. */
+/** Additional questions for each kind of report. */
 export function KindQuestions({ kind, answers, onChange }: KindQuestionsProps) {
   if (kind === 'question') {
     return (

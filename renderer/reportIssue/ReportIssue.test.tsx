@@ -10,7 +10,7 @@ const submitReport = vi.hoisted(() => vi.fn());
 vi.mock('./prepareReport', () => ({ prepareReport }));
 vi.mock('./submitReport', () => ({ submitReport }));
 
-/** The dialog of one title bar: shown or hidden, never taken away. */
+/** The dialog stays mounted while it is closed. */
 function dialog() {
   const draw = pageForTest();
   return (isOpen: boolean) =>
@@ -45,7 +45,7 @@ beforeEach(() => {
   prepareReport.mockResolvedValue({ screenshot: null, recentCrash: false });
 });
 
-test('keeps what was written over a failure and over closing, until it is sent', async () => {
+test('keeps the text after an error and while the dialog is closed, until the report is sent', async () => {
   const show = dialog();
   await show(true);
   await write('Where is it?');
@@ -66,7 +66,7 @@ test('keeps what was written over a failure and over closing, until it is sent',
   expect(fields().map(({ value }) => value)).toEqual(['', '', '']);
 });
 
-test('has the words again after the page was lost, for the person who wrote them, until they are sent', async () => {
+test('restores the text after a restart, only for the same user, until the report is sent', async () => {
   const signIn = (currentUserId: number) =>
     act(async () => {
       store.dispatch({ type: 'auth/setCredentials', payload: { isLoggedIn: true, sessionId: 't', currentUserId } });
@@ -91,7 +91,7 @@ test('has the words again after the page was lost, for the person who wrote them
   expect(await openAnew()).toEqual(['', '', '']);
 });
 
-test('shows the dialog only once its last opening is prepared', async () => {
+test('shows the dialog only when its latest opening is prepared', async () => {
   const answers: Array<(preparation: object) => void> = [];
   prepareReport.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   const show = dialog();

@@ -27,7 +27,7 @@ interface ReportIssueProps {
   onOpenWebSupport: () => void;
 }
 
-/** The way to the support desk, signed in or not. What was written stays until it is sent. */
+/** The support dialog, which also works without a sign-in. The text is kept until it is sent. */
 export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }: ReportIssueProps) {
   const [draft, setDraft] = useState(() => newDraft(requestedKind));
   const [isReady, setIsReady] = useState(false);
@@ -36,7 +36,7 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const change = (changes: Partial<ReportDraft>) => setDraft((current) => ({ ...current, ...changes }));
 
   useEffect(() => {
-    // Also while the form is closed: whoever comes next may open it.
+    // Also runs while the dialog is closed, because another user may open it next.
     setDraft((current) => ownDraft(current, account));
     if (!isOpen) return undefined;
     let isWanted = true;
@@ -62,7 +62,7 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const submit = async () => {
     change({ submitState: { phase: 'submitting' } });
     const submitState = await submitReport(draft, store.getState().auth);
-    // Another person may have the dialog by now.
+    // Another user may have opened the dialog in the meantime.
     setDraft((current) => (current.submitState.phase === 'submitting' ? { ...current, submitState } : current));
   };
 

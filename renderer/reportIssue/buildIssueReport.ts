@@ -3,13 +3,13 @@ import type { UploadedFile } from './issueReportService';
 import { reportIssueFields, reportIssueTitle, sanitizeRecentErrors } from './reportHelpers';
 import { type ReportAnswers, type ReportKind, reportKindById } from './reportTables';
 
-/** Everything a case is made of. An empty text is something not known. */
+/** All data of a report. Unknown texts are empty. */
 export interface CaseInput {
   kind: ReportKind;
   answers: ReportAnswers;
   summary: string;
   description: string;
-  /** What the case is called by: the problem's type, or the kind. */
+  /** Used in the title of the report: the kind of problem or of report. */
   typeLabel: string;
   reporterName: string;
   reporterEmail: string;
@@ -93,7 +93,7 @@ const priorityOf = ({ kind, answers }: CaseInput): string =>
 
 const orNothing = <Item>(list: Item[]): Item[] | undefined => (list.length > 0 ? list : undefined);
 
-/** The body of the request; a member without a value is not sent. */
+/** Returns the body of the request. Fields that are undefined are not sent. */
 export function buildIssueReport(input: CaseInput) {
   const { kind, answers, typeLabel } = input;
   const osVersion = `${input.osName} ${input.osVersion}`;

@@ -14,11 +14,11 @@ export interface UploadedFile {
 
 interface FiledReport {
   issueId: string | null;
-  /** The server had this report already. */
+  /** True when the server had already received the report. */
   duplicateSubmission: boolean;
 }
 
-/** Outside the request layer: people may report without a session, and a report must not depend on one. */
+/** Bypasses the request layer, because users can send reports without a session. */
 const post = (address: string, body: BodyInit, headers: Record<string, string> = {}): Promise<Response> =>
   fetch(address, {
     method: 'POST',
@@ -33,13 +33,13 @@ async function readRecord(answer: Response): Promise<Record<string, unknown>> {
   return typeof body === 'object' && body !== null ? (body as Record<string, unknown>) : {};
 }
 
-/** The stored file, or nothing when the server didn't take it. */
+/** Uploads a file. Returns null after an error. */
 async function upload(base: string, file: File): Promise<UploadedFile | null> {
   const form = new FormData();
   form.set('file', file);
   try {
     const send = () => post(`${base}/api/issue_reports/upload_file`, form);
-    // Once more when the connection broke: without one of its files the whole report would count as failed.
+    // Retries once after a lost connection, because a single missing file would stop the whole report.
     const answer = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
     const body = await readRecord(answer);
     if (answer.ok && body.success === true && typeof body.url === 'string') {
@@ -70,7 +70,7 @@ function explanationOf(body: Record<string, unknown>): string | null {
   return errors.filter((error) => typeof error === 'string').join(', ') || null;
 }
 
-/** Files the case. Its failures are all `IssueReportError`s. */
+/** Sends the report. All errors are `IssueReportError`s. */
 async function create(base: string, report: object): Promise<FiledReport> {
   const json = { 'Content-Type': 'application/json' };
   const answer = await post(`${base}/api/issue_reports`, JSON.stringify(report), json).catch((error) => {

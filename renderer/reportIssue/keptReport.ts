@@ -10,8 +10,8 @@ const { read, keep } = keptEntries('report', z.object({ summary: text, descripti
 const PLACE = 'unsent';
 
 /**
- * Who reports a crash may meet the next one in the middle of it: the words outlive the page until they are sent. What is
- * written on the sign-in page doesn't, since anybody may come there next.
+ * Stores the text, so that it survives a crash while the user is reporting another one. Text written before the sign-in
+ * is not stored, because anybody could open that page next.
  */
 export function keepReport({ account, summary, description, answers, submitState }: ReportDraft): void {
   if (account === null) return;

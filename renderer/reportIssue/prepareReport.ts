@@ -6,13 +6,13 @@ const LONGEST_WAIT_MS = 1500;
 
 const displayFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
-/** Nobody shall wait for the dialog because the host is slow. */
+/** Returns `missing` when the host takes too long, so that the dialog opens without delay. */
 const inTime = <Answer>(answer: Promise<Answer>, missing: Answer): Promise<Answer> =>
   Promise.race([answer, sleep(LONGEST_WAIT_MS).then(() => missing)]);
 
-/** Looks at the window before the dialog covers it. */
+/** Takes a screenshot of the window before the dialog covers it, and checks for a recent crash. */
 export async function prepareReport(): Promise<{ screenshot: File | null; recentCrash: boolean }> {
-  // The menu that asked for the dialog goes away first.
+  // Waits until the menu has disappeared.
   await displayFrame();
   await displayFrame();
   const [screenshot, recentCrash] = await Promise.all([

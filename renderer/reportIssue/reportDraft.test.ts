@@ -40,7 +40,7 @@ test.each([
   expect(canSend(draft, signedIn)).toBe(expected);
 });
 
-test('suggests a problem type until the person has chosen one', () => {
+test('suggests a kind of problem until the user has chosen one', () => {
   const crashed = { signedIn: false, recentCrash: true };
   const first = prepared(newDraft('problem'), { ...opening, openContext: crashed, knownEmail: 'jo@acme.example' });
   expect(first.answers.problemType).toBe('crash');
@@ -53,14 +53,14 @@ test('suggests a problem type until the person has chosen one', () => {
   expect([withKind(chosen, 'question').includeLogs, there.includeLogs]).toEqual([false, true]);
 });
 
-test('is for the person who wrote it', () => {
+test('belongs to the user who wrote it', () => {
   const ann = ownDraft(written, 'acme|1');
   expect(ownDraft(ann, null)).toMatchObject({ summary: '', description: '', account: null });
   expect(ownDraft(ann, 'acme|1').summary).toBe('Empty list');
   expect(ownDraft(ann, 'acme|2')).toMatchObject({ summary: '', description: '', account: 'acme|2' });
 });
 
-test('keeps what was written after a failure, and makes room after a sent report', () => {
+test('keeps the text after an error, and clears it after the report was sent', () => {
   const contact = { name: 'Jo', email: 'jo@acme.example' };
   const failed = { ...written, contact, submitState: { phase: 'failed', message: 'no' } } as const;
   expect(reopened(failed, 'problem')).toEqual({ ...failed, submitState: { phase: 'idle' } });
@@ -77,7 +77,7 @@ test('keeps what was written after a failure, and makes room after a sent report
   });
 });
 
-test('takes files up to their limit and tells of each that it refuses', () => {
+test('accepts files up to the size limit, and explains each rejected one', () => {
   const picked = withFiles(written, [
     file('a.pdf', 'application/pdf', 10 * MEGABYTE),
     file('b.pdf', 'application/pdf', 10 * MEGABYTE + 1),
@@ -101,13 +101,13 @@ test.each([
   ['HTTP://acme.example:8080', 'HTTP://acme.example:8080'],
   ['http://', null],
   [' ', null],
-])('reads the address %j as %j', (text, expected) => expect(normalizeBaseUrl(text)).toBe(expected));
+])('converts the address %j to %j', (text, expected) => expect(normalizeBaseUrl(text)).toBe(expected));
 
 test.each([
   [' a\n b ', 'other', 'Desktop Idea: a b'],
   [' ', 'the  description', 'Desktop Idea: the description'],
   ['', '', 'Desktop Idea'],
   ['x'.repeat(201), '', `Desktop Idea: ${'x'.repeat(200)}…`],
-])('titles a report of %j', (summary, description, expected) => {
+])('creates the title for %j', (summary, description, expected) => {
   expect(reportIssueTitle('Idea', summary, description)).toBe(expected);
 });

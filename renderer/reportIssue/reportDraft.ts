@@ -18,27 +18,27 @@ export type SubmitState =
   | { phase: 'sent'; issueId: string | null; logsOmitted: boolean; duplicate: boolean }
   | { phase: 'failed'; message: string };
 
-/** What the dialog holds. It outlives closing, so that nobody loses what they wrote. */
+/** The content of the dialog. It is kept while the dialog is closed. */
 export interface ReportDraft {
-  /** Who began it; null for somebody who wasn't signed in. */
+  /** The user who has started the report. Null when nobody was signed in. */
   account: string | null;
   kind: ReportKind;
   answers: ReportAnswers;
   summary: string;
   description: string;
   attachments: Attachment[];
-  /** Counts up for good: an id never comes back. */
+  /** Never decreases, so that IDs stay unique after a file is removed. */
   attachmentsAdded: number;
-  /** Why files of the last pick were not added. */
+  /** Messages about files of the last selection that were rejected. */
   attachmentNotices: string[];
   screenshot: File | null;
   includeScreenshot: boolean;
   includeLogs: boolean;
   submitState: SubmitState;
-  /** Who reports, when nobody is signed in. */
+  /** Name and email address of a reporter who is not signed in. */
   contact: { name: string; email: string };
   openContext: OpenContext;
-  /** The problem type that was set for the person; one of their own choice stays. */
+  /** The kind of problem that was selected automatically. The user's own choice is not replaced. */
   suggestedProblemType: string | null;
 }
 
@@ -74,7 +74,7 @@ export const isDraftPresent = (draft: ReportDraft): boolean =>
 
 type Need = [labelKey: string, given: string];
 
-/** The questions that a report of its kind must answer. */
+/** Required answers for each kind of report. */
 const neededAnswers: Record<ReportKind, (answers: ReportAnswers) => Need[]> = {
   problem: ({ severity }) => [['report_issue_severity_label', severity]],
   question: () => [],
@@ -92,7 +92,7 @@ const neededContact = ({ name, email }: ReportDraft['contact']): Need[] => [
   ['report_issue_your_email', isEmailAddress(email) ? email : ''],
 ];
 
-/** The labels of what is still to be filled in, in the order of the form. */
+/** Returns the labels of required fields that are still empty, in the order of the form. */
 export function missingFields({ kind, answers, summary, description, contact }: ReportDraft, signedIn: boolean) {
   const needed: Need[] = [
     ...(signedIn ? [] : neededContact(contact)),
@@ -106,13 +106,16 @@ export function missingFields({ kind, answers, summary, description, contact }: 
 export const canSend = (draft: ReportDraft, signedIn: boolean): boolean =>
   missingFields(draft, signedIn).length === 0 && draft.submitState.phase !== 'submitting';
 
-/** Nobody finds what another person wrote, not even on the sign-in page. What was written there goes with whoever signs in. */
+/**
+ * Returns an empty draft when another user has signed in. Text written before the sign-in is kept for the user who
+ * signs in.
+ */
 export function ownDraft(draft: ReportDraft, account: string | null): ReportDraft {
   if (account === draft.account) return draft;
   return draft.account === null ? { ...draft, account } : newDraft(draft.kind, account);
 }
 
-/** The dialog is asked for again: a sent report has made room for the next one, a failed one can go on. */
+/** Called when the dialog is opened again. Clears the form after a sent report, and keeps it after an error. */
 export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {
   const { phase } = draft.submitState;
   if (phase === 'sent') return { ...draft, ...emptyForm, kind };
@@ -122,7 +125,7 @@ export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {
 interface Preparation {
   openContext: OpenContext;
   screenshot: File | null;
-  /** The address that the person is known by, when they aren't signed in. */
+  /** The last known email address of a reporter who is not signed in. */
   knownEmail: string;
 }
 

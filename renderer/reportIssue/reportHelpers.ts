@@ -13,7 +13,7 @@ import {
 
 const TITLE_LIMIT = 200;
 
-/** What the kind's questions add to the report; answers that were not given are left out. */
+/** Converts the answers to the server's field names. Empty answers are left out. */
 export function reportIssueFields(kind: ReportKind, answers: ReportAnswers): Record<string, string> {
   const fields = {
     problem: { 'bug-severity': answers.severity, 'bug-frequency': answers.frequency },
@@ -54,7 +54,7 @@ export const sanitizeRecentErrors = (errors: Partial<CapturedErrors>): CapturedE
   unhandledPromiseRejections: withoutSecrets(errors.unhandledPromiseRejections),
 });
 
-/** The address that requests go to, or none when the text names no host. */
+/** Adds the scheme to an address. Null when it is invalid. */
 export function normalizeBaseUrl(text: string): string | null {
   const address = text.trim();
   const withScheme = /^https?:\/\//i.test(address) ? address : `https://${address}`;
@@ -67,7 +67,7 @@ export const reportLogFileName = (extension: string): string =>
 
 export interface OpenContext {
   signedIn: boolean;
-  /** The application left a crash dump within the last day. */
+  /** True when the app has crashed within the last day. */
   recentCrash: boolean;
 }
 

@@ -29,7 +29,7 @@ export const reportKinds = [
 
 export const reportKindById = (id: string) => reportKinds.find((kind) => kind.id === id) ?? reportKinds[0];
 
-/** An answer that is chosen from a list. The value is what the support desk reads. */
+/** An option in a list. The support team sees its value. */
 export interface ReportOption {
   value: string;
   labelKey: string;
@@ -76,7 +76,7 @@ export const audienceOptions: readonly ReportOption[] = [
   { value: 'admin', labelKey: 'report_issue_audience_admin' },
 ];
 
-/** An empty text is an answer not given. */
+/** Empty when not answered. */
 export const defaultReportAnswers = {
   problemType: 'general',
   severity: '',

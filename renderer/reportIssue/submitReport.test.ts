@@ -22,7 +22,7 @@ let sent: Array<{ address: string; body: unknown }>;
 let answer: (address: string, file?: File) => Response;
 
 beforeEach(() => {
-  // A report whose answer was lost is the same case at the next try.
+  // Forgets a report whose response was lost, because it would be sent again with the same text.
   endSession();
   hostAnswers = {
     'get-log-tail': { filename: 'main.log', text: 'GET /a?token=abc' },
@@ -48,7 +48,7 @@ beforeEach(() => {
 
 const report = () => sent.at(-1)?.body as Record<string, unknown>;
 
-/** Without the logs, and with no pause between the tries. */
+/** Sends a report without logs, and skips the pauses between attempts. */
 async function submitQuickly() {
   vi.useFakeTimers();
   const submitting = submitReport({ ...draft, includeLogs: false }, auth);
@@ -57,7 +57,7 @@ async function submitQuickly() {
   return submitting;
 }
 
-test('files the report with all its files, in order, and without secrets', async () => {
+test('sends the report with all files in order, and without passwords and tokens', async () => {
   for (const reason of ['oom', null, 'oom']) recordPageCrash(5, reason);
   const files = {
     screenshot: new File(['s'], 'window.png', { type: 'image/png' }),
@@ -90,13 +90,13 @@ test('files the report with all its files, in order, and without secrets', async
   expect(localStorage.getItem('renderProcessCrash')).toBeNull();
 });
 
-test('carries all logs where they fit', async () => {
+test('attaches all logs if they are small enough', async () => {
   hostAnswers['get-log-bundle'] = { data: new Uint8Array([1]) };
   await submitReport(draft, auth);
   expect(report().attachments).toMatchObject([{ url: expect.stringMatching(/logs_\d{8}_\d{6}\.zip$/) }, {}, {}]);
 });
 
-test('goes out without the logs when they can’t be had, and says so', async () => {
+test('sends the report without logs if they can’t be read, and says so', async () => {
   hostAnswers = { 'get-crash-dump-archive': { count: 3, tooLarge: true } };
   expect(await submitReport(draft, auth)).toMatchObject({ phase: 'sent', logsOmitted: true });
   expect(report()).not.toHaveProperty('attachments');
@@ -105,7 +105,7 @@ test('goes out without the logs when they can’t be had, and says so', async ()
   );
 });
 
-test('takes a report of somebody who has no workspace yet', async () => {
+test('accepts a report from a user without a company', async () => {
   const contact = { name: ' Jo ', email: 'jo@acme.example ' };
   const question = { ...draft, kind: 'question', includeLogs: false, contact } as const;
   await submitReport(question, { ...auth, isLoggedIn: false, domain: '' });
@@ -119,7 +119,7 @@ test('takes a report of somebody who has no workspace yet', async () => {
   });
 });
 
-test('names every file that was refused and files no report', async () => {
+test('lists all files that were rejected, and sends no report', async () => {
   answer = (_address, file) => Response.json({ success: file?.name === 'b.txt', url: 'x' });
   const attachments = ['a.txt', 'b.txt', 'c.txt'].map((name) => ({ id: name, file: new File(['x'], name) }));
   expect(await submitReport({ ...draft, attachments }, auth)).toEqual({
@@ -150,7 +150,7 @@ test.each([
   expect(await submitQuickly()).toEqual({ phase: 'failed', message });
 });
 
-test('stays the same case when it is sent again after a lost answer', async () => {
+test('uses the same title and description when it is sent again after a lost response', async () => {
   const respond = answer;
   answer = () => {
     throw new TypeError('Failed to fetch');
@@ -166,7 +166,7 @@ test('stays the same case when it is sent again after a lost answer', async () =
   expect(report().description).not.toBe(description);
 });
 
-test('is sent, and not called failed, when only the answer was lost', async () => {
+test('is not shown as failed when only the response was lost', async () => {
   answer = () => {
     answer = () => Response.json({ issue_id: 'C-1', duplicate_submission: true });
     throw new TypeError('Failed to fetch');
@@ -175,7 +175,7 @@ test('is sent, and not called failed, when only the answer was lost', async () =
   expect(sent.map(({ body }) => body)).toEqual([report(), report()]);
 });
 
-test('counts an answer that can’t be read as filed', async () => {
+test('treats a response that can’t be read as a success', async () => {
   answer = () => new Response('<html>', { status: 201 });
   expect(await submitReport({ ...draft, includeLogs: false }, auth)).toMatchObject({ phase: 'sent', issueId: null });
 });

@@ -24,7 +24,9 @@ const TAG = '[ReportIssue]';
 type Upload = (file: File | null) => Promise<UploadedFile | null>;
 const isUploaded = (file: UploadedFile | null): file is UploadedFile => file !== null;
 
-/** What the person gave. Every file is tried, so that they learn of all that fail at once. */
+/**
+ * Uploads the screenshot and the user's files. Continues after an error, so that the message can list all failed files.
+ */
 async function uploadFiles({ includeScreenshot, screenshot, attachments }: ReportDraft, upload: Upload) {
   const uploaded: UploadedFile[] = [];
   const failed: string[] = [];
@@ -37,7 +39,7 @@ async function uploadFiles({ includeScreenshot, screenshot, attachments }: Repor
   return { uploaded, failed };
 }
 
-/** One after the other: each may be megabytes. */
+/** One after the other, because each file may be several megabytes. */
 async function uploadDiagnostics(upload: Upload) {
   const logs = await upload(await collectLogBundle());
   const crashes = await collectCrashInfo();
@@ -92,7 +94,10 @@ function failureText(error: unknown): string {
 
 const failure = (message: string): SubmitState => ({ phase: 'failed', message });
 
-/** The server knows a case again by its title and description: one whose answer was lost is sent again with the same. */
+/**
+ * The server recognises a report by its title and description. After a lost response, it must be sent again with the
+ * same ones.
+ */
 let unanswered: { words: string; title: string; description: string } | undefined;
 
 atSessionEnd(() => {
@@ -139,12 +144,12 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
   unanswered = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
-  // The person knows nothing of our own tries.
+  // Automatic retries don't count, because the user does not know about them.
   const duplicate = duplicateSubmission && (isSentBefore || tries === 1);
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };
 }
 
-/** Sends all that the draft holds and answers how that ended; it never fails itself. */
+/** Sends the report and returns the result. It never rejects. */
 export async function submitReport(draft: ReportDraft, auth: AuthState): Promise<SubmitState> {
   const base = normalizeBaseUrl(auth.domain) ?? normalizeBaseUrl(webHost());
   if (!base) return failure(translator.__('report_issue_no_domain'));

@@ -14,7 +14,7 @@ import {
 interface SwitchProps {
   name: CapturePreference;
   read: () => boolean;
-  /** A text key, and with "_hint" that of its explanation. */
+  /** Key of the label. With the suffix `_hint`, it is the key of the explanation. */
   label: string;
 }
 
@@ -33,7 +33,7 @@ function CaptureSwitch({ name, read, label }: SwitchProps) {
   );
 }
 
-/** The section "Screenshots" of the general preferences. */
+/** The Screenshots section of the general preferences. */
 export const CapturePreferencesTab = () => (
   <PreferenceSection title="screenshot_options">
     <CaptureSwitch name="copyToClipboard" read={copyCaptureToClipboardEnabled} label="copy_screenshot_to_clipboard" />

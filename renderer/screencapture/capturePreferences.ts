@@ -1,4 +1,4 @@
-/** Read afresh at each use, so a change holds at once. */
+/** Keys in `localStorage`. The values are read at each use, so that changes take effect at once. */
 const capturePreferenceKeys = {
   copyToClipboard: 'capture-copy-to-clipboard',
   copyLinkEarly: 'capture-copy-link-early',
@@ -23,6 +23,6 @@ export function saveCapturePreference(name: CapturePreference, isOn: boolean): v
   try {
     localStorage.setItem(capturePreferenceKeys[name], String(isOn));
   } catch {
-    // Storage that is full or blocked costs no more than the next start's memory of it.
+    // If storage is full or blocked, the previous setting stays in effect.
   }
 }

@@ -10,7 +10,7 @@ export interface SavedCaptureNotice {
 
 const WITH_BUTTON_MS = 6000;
 
-/** Files are shown in a window that each system names its own way. */
+/** Key of the text “Show in folder”, which names the Finder on macOS. */
 export const showInFolderKey = (): string =>
   platform.env.isMac ? 'recorder_show_in_finder' : 'recorder_show_in_folder';
 
@@ -22,10 +22,10 @@ function reveal(path: string): void {
   }
 }
 
-/** The button of a notice that leads to a file. */
+/** Button of a notification that shows a file in its folder. */
 export const showInFolder = (path: string) => ({ label: showInFolderKey(), onClick: () => reveal(path) });
 
-/** Tells that the host has saved a capture into its folder. */
+/** Notifies the user that a capture was saved in the captures folder. */
 export function captureSavedToast({ kind, savedPath }: SavedCaptureNotice): void {
   const text = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
   if (!savedPath) {

@@ -26,6 +26,6 @@ export function saveCaptureSettings(settings: CaptureSettings): void {
   try {
     localStorage.setItem(KEY, JSON.stringify(settings));
   } catch {
-    // Without storage the settings hold for this run.
+    // Without storage, the settings are not remembered.
   }
 }

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import type { MediaRuntime } from './engine/mediaRuntime';
 
-/** A track that lives until it is stopped, or until the test pulls the plug. */
+/** A track that ends when it is stopped, or when the test calls `lose`. */
 export class FakeTrack extends EventTarget {
   readyState = 'live';
   label = 'fake';
@@ -36,7 +36,7 @@ export class FakeStream {
   getAudioTracks = () => this.tracks.filter(({ kind }) => kind === 'audio');
 }
 
-/** Writes what the test gives it. */
+/** Records what the test passes to `write`. */
 export class FakeRecorder {
   state = 'inactive';
   readonly options: MediaRecorderOptions;
@@ -67,7 +67,7 @@ export class FakeRecorder {
   }
 }
 
-/** Devices without hardware: a screen of 1920 by 1080, a camera and a microphone. */
+/** Replaces the media devices with a screen of 1920 × 1080, a camera and a microphone. */
 export function fakeMedia(devices: Partial<MediaDeviceInfo>[] = []) {
   const streams: FakeStream[] = [];
   const recorders: FakeRecorder[] = [];

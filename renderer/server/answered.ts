@@ -1,4 +1,4 @@
-/** The server was asked and told nothing: it is down, or failed without a word. */
+/** Thrown when a request returned nothing, for example because the server is down. */
 export class NoAnswer extends Error {
   constructor() {
     super('no answer');
@@ -7,8 +7,8 @@ export class NoAnswer extends Error {
 }
 
 /**
- * What the server told, which may be an empty list. Readings resolve with nothing while the server is down; here that
- * fails as any other failure does, so that nobody takes it for "there is none": what was known stays.
+ * Returns the response, which may be an empty list. Throws when there is none: while the server is down, GET requests
+ * resolve with undefined. Callers would otherwise take that for an empty list and drop what they had loaded.
  */
 export function answered<Told>(answer: Told): NonNullable<Told> {
   if (answer === null || answer === undefined) throw new NoAnswer();

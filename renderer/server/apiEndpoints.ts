@@ -6,7 +6,7 @@ import { driveV1 } from './endpoints/driveV1';
 import { homeV1 } from './endpoints/homeV1';
 import { recorderV1 } from './endpoints/recorderV1';
 
-/** The one table of the tenant's paths. Scheme, host and query text are the caller's. */
+/** All paths of the tenant's API. Callers add the scheme, the host and the query string. */
 export const apiEndpoints = {
   login: '/api/v1/auth/login',
   refreshToken: '/api/v1/auth/refresh',
@@ -21,7 +21,7 @@ export const apiEndpoints = {
   businessesLookup: '/api/v1/businesses/lookup',
   colleagues: '/api/v1/users',
   searchUser: '/api/v1/users',
-  /** A pattern: the caller puts the user id in place of "{0}". */
+  /** The caller replaces "{0}" with the user ID. */
   getUser: '/api/v1/users/{0}/profile',
   brandingV1: { theme: '/api/v1/branding/theme' },
   desktopV1: { bootstrap: '/api/v1/desktop/bootstrap' },

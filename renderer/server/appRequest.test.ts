@@ -34,12 +34,12 @@ it.each<[string, number, unknown, unknown]>([
   ['no words', 500, {}, [FAILED, 500, '']],
   ['a server that is down', 504, '', [UNREACHABLE, 504, '']],
   ['another answer than asked for', 200, { name: 'x' }, [UNSUPPORTED, 0, '']],
-])('tells of a change with %s', async (_name, status, body, told) => {
+])('reports a failed POST: %s', async (_name, status, body, told) => {
   gives(status, body);
   expect(await failure(appRequest('/a', 't', schema, 'post', {}))).toEqual(told);
 });
 
-it('keeps the status of a reading, and says when nothing came back', async () => {
+it('reports the status of a failed GET, and sends nothing while the server is down', async () => {
   gives(403, { error: { message: 'Not yours.' } });
   expect(await failure(appRequest('/a', 't', schema))).toEqual(['Not yours.', 403, '']);
   KV.isServerDown = true;
@@ -48,7 +48,7 @@ it('keeps the status of a reading, and says when nothing came back', async () =>
   expect(answer).toHaveBeenCalledTimes(1);
 });
 
-it('names a post by its key alone, and takes no other members than asked for', async () => {
+it('sends an idempotency key only if there is one, and drops undeclared fields of the response', async () => {
   gives(200, { id: 1, more: 2 });
   expect(await appRequest('/a', 't', schema, 'post', { b: 1 }, 'key-1')).toEqual({ id: 1 });
   gives(200, { id: 1 });
@@ -57,7 +57,7 @@ it('names a post by its key alone, and takes no other members than asked for', a
   expect(keys).toEqual(['key-1', undefined]);
 });
 
-it('takes an empty answer for one, and leaves it to the schema', async () => {
+it('passes an empty response to the schema instead of failing', async () => {
   answer.mockResolvedValue(new Response(null, { status: 204 }));
   expect(await appRequest('/a', 't', z.unknown(), 'delete')).not.toBe(undefined);
 });
@@ -68,7 +68,7 @@ it.each<[unknown, unknown]>([
   [{ status: 409, data: { error: { code: 'stale_event', message: 'Changed.' } } }, ['Changed.', 409, 'stale_event']],
   [{ error: { message: 5, code: 'odd' } }, [FAILED, 0, '']],
   [new AppRequestError('as it is', 1, 'c'), ['as it is', 1, 'c']],
-])('finds the words of %j', (thrown, told) => {
+])('finds the error message in %j', (thrown, told) => {
   const { message, status, code } = toAppRequestError(thrown);
   expect([message, status, code]).toEqual(told);
 });

@@ -13,11 +13,11 @@ const UNREACHABLE = 'request_unreachable';
 const UNSUPPORTED = 'request_unsupported';
 const FAILED = 'request_failed';
 
-/** Why a request of Today or of the calendar failed, in words for people. */
+/** Why a request of Today or the calendar failed, with a message for the user. */
 export class AppRequestError extends Error {
-  /** 0 when none is known. */
+  /** The HTTP status. 0 when none is known. */
   readonly status: number;
-  /** The server's own name for the failure; empty when it gave none. */
+  /** The server's error code. Empty when it sent none. */
   readonly code: string;
 
   constructor(message: string, status = 0, code = '') {
@@ -26,7 +26,10 @@ export class AppRequestError extends Error {
     this.code = code;
   }
 
-  /** The server doesn't give it to this person, or has no such thing. A session that waits to be renewed says nothing of that. */
+  /**
+   * True when the user has no access or the item doesn't exist. While the session can't be renewed, a 401 says nothing
+   * about that.
+   */
   get isForbidden(): boolean {
     return [401, 403, 404].includes(this.status) && this.code !== SESSION_REFRESH_UNAVAILABLE;
   }
@@ -36,7 +39,7 @@ const toldError = z.object({
   error: z.union([text, z.object({ message: optionalText, code: optionalText })]),
 });
 
-/** What the request layer writes where the server said nothing. */
+/** Messages for errors without a text from the server. Keyed by the request layer's error code. */
 const ownWords = new Map<unknown, string>([
   [UNKNOWN_ERROR, FAILED],
   [authActionTypes.SERVER_DOWN_ERROR, UNREACHABLE],
@@ -58,8 +61,9 @@ export function toAppRequestError(failure: unknown): AppRequestError {
 }
 
 /**
- * The requests of Today and the calendar. Resolves to the answer as the schema reads it, or rejects with an
- * `AppRequestError`. The server does a change that bears an `idempotencyKey` once, however often it comes.
+ * Sends a request of Today or the calendar. Resolves to the response as the schema reads it, or rejects with an
+ * `AppRequestError`. With an `idempotencyKey`, the server applies a change only once, even if the request arrives
+ * twice.
  */
 export async function appRequest<Schema extends z.ZodType>(
   path: string,

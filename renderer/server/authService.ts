@@ -13,18 +13,24 @@ export const webviewTokenSchema = z.looseObject({
 });
 
 const TAG = '[authService/webviewToken]';
-/** Whoever has clicked sees nothing until then: better a page that asks them to sign in. */
+/**
+ * Time limit for the token. The user's click shows nothing until then, so the page opens without the token and asks
+ * them to sign in.
+ */
 const LONGEST_WAIT_MS = 4000;
 
-/** The part of an address behind the tenant's host; null for any other host. */
+/** Returns the path, query and hash of an address on the tenant's host. Null for other hosts. */
 function tenantPathOf(address: string, domain: string): string | null {
   const page = address && domain ? URL.parse(address, `${urlScheme}://${domain}`) : null;
   if (!page || !/^https?:$/.test(page.protocol) || !isTenantHost(page.host, domain.toLowerCase())) return null;
-  // Sent back there, a browser would take two slashes for another host.
+  // After the sign-in, the browser is redirected to this path. It would take "//name" for another host.
   return page.pathname.startsWith('//') ? null : `${page.pathname}${page.search}${page.hash}`;
 }
 
-/** Turns a page of the tenant's web site into a link that signs the person in there, once. */
+/**
+ * Returns a one-time link that opens a page of the tenant's website with the user signed in. Returns the address
+ * unchanged for other websites and when there is no token.
+ */
 export async function webviewToken(sessionToken: string | null | undefined, address: string): Promise<string> {
   const domain = currentDomain();
   const path = tenantPathOf(address, domain);

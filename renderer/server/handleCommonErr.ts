@@ -13,7 +13,7 @@ import { commonActions } from './connectivity/commonActions';
 
 type Reaction = (text: string, dispatch: AppDispatch, state: RootState) => void;
 
-/** Signing out and its notices belong to a layer above this one. */
+/** Loaded late, because signing out belongs to a layer above this one. */
 const auth = () => lateBound.getAuthActions();
 
 const endSession: Reaction = (text, dispatch, state) => {
@@ -22,7 +22,7 @@ const endSession: Reaction = (text, dispatch, state) => {
   dispatch(auth().logout());
 };
 
-/** The sign-in page shows the server's words. */
+/** Signs out and deletes the cached data and the downloads. The sign-in page then shows the server's message. */
 const clearDevice: Reaction = (text, dispatch) => {
   dispatch(auth().logout(true));
   KV.showAlert = text;
@@ -60,13 +60,16 @@ const reactions: Record<string, Reaction> = {
   [navigationActionTypes.PEOPLE_CHAT_CREATOR]: explain('unable_to_start_chat'),
 };
 
-/** The one place where a kind of failure has its common reaction. It never fails, and logs every failure. */
+/**
+ * Handles errors that have the same effect everywhere, for example an expired session. Logs every error and never
+ * throws.
+ */
 export const handleCommonErr =
   (error: unknown, tag: string): AppThunk =>
   (dispatch, getState) => {
     try {
       const record = (typeof error === 'object' && error ? error : {}) as Record<string, unknown>;
-      // A name of ours that stands for no words is nothing to read.
+      // `UNKNOWN_ERROR` is an internal code, not a message for users.
       const text = typeof record.error === 'string' && record.error !== UNKNOWN_ERROR ? record.error : '';
       log.error(`${tag} = [handleCommonErr]`, ...(text ? [text] : []));
       const errorType = String(record.errorType ?? '');

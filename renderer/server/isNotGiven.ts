@@ -1,7 +1,7 @@
 import { toServerRefusal } from './chatAdapters/failures';
 import { isPayload } from './chatAdapters/valueRules';
 
-/** The server's code, in what the request layer rejects with or in a feature's own error. */
+/** Returns the server's error code, from an error of the request layer or a feature's own error. */
 function codeOf(failure: unknown): string {
   const code = isPayload(failure) && typeof failure.code === 'string' ? failure.code : toServerRefusal(failure).code;
   return code ?? '';
@@ -10,20 +10,22 @@ function codeOf(failure: unknown): string {
 const says = (failure: unknown, statuses: readonly number[], codes: readonly string[]): boolean =>
   isPayload(failure) && (statuses.includes(Number(failure.status)) || codes.includes(codeOf(failure)));
 
-/** There is no such thing, or not for this person: asking again would change nothing. */
+/** True when the item doesn't exist or the user has no access. A retry would change nothing. */
 export const isNotGiven = (failure: unknown): boolean => says(failure, [403, 404], ['forbidden', 'not_found']);
 
 const OFF = ['app_not_enabled', 'app_not_accessible'];
 
-/** The company doesn't have the app, or not for this person. */
+/** True when the company doesn't have the app or the user has no access to it. */
 export const isAppClosed = (failure: unknown): boolean => says(failure, [403], OFF);
 
-/** The same in the server's own words alone: any other 403 may be about a single thing in the app. */
+/**
+ * Like `isAppClosed`, but only if the server's error code says so. Any other 403 may be about a single item in the app.
+ */
 export const isAppOff = (failure: unknown): boolean => says(failure, [], OFF);
 
-/** The server knows nothing of the kind: an older one has no such feature. */
+/** True when the server doesn't have the item or, because it is older, the whole feature. */
 export const isMissing = (failure: unknown): boolean =>
   isPayload(failure) && (failure.status === 404 || failure.error === 'not_found');
 
-/** The server is an older one and has no such path. Where it has one, it names its reason for a refusal. */
+/** True when the server is older and has no such path. For an existing path, it would send an error code. */
 export const isUnknownPath = (failure: unknown): boolean => says(failure, [404], []) && !codeOf(failure);

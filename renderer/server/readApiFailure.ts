@@ -2,7 +2,6 @@ import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
 import { isPayload } from './chatAdapters/valueRules';
 import { retryAfterMsOf } from './transport/rateLimit';
 
-/** What the server says is wrong with one field. */
 export interface FieldError {
   field: string;
   message: string;
@@ -11,19 +10,22 @@ export interface FieldError {
 
 /** Why a request of one of the newer services failed. */
 export interface ApiFailure {
-  /** Stays the same whatever the wording. */
+  /** Doesn't change when the message is reworded. */
   code: string;
   message: string;
   status?: number;
   retryAfterMs?: number;
   fieldErrors?: FieldError[];
-  /** The message is the server's own, fit for people to read. */
+  /** True when the message comes from the server and is meant for users. */
   isFromServer: boolean;
 }
 
 const HTTP_UNPROCESSABLE = 422;
 
-/** Most failures of the request layer are the answer's body itself; one without an answer wraps its cause. */
+/**
+ * Returns the body and status of the failed response. Most errors of the request layer are the body itself. Others wrap
+ * their cause.
+ */
 function answerOf(failure: unknown): { body?: unknown; status?: number } {
   if (!isPayload(failure)) return {};
   const response = failure.response ?? (isPayload(failure.cause) ? failure.cause.response : undefined);
@@ -34,7 +36,7 @@ function answerOf(failure: unknown): { body?: unknown; status?: number } {
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
-/** Nothing when the answer is none about fields. */
+/** Undefined when the response contains no errors of single fields. */
 function fieldErrorsOf(body: unknown): FieldError[] | undefined {
   const errors = isPayload(body) ? body.errors : null;
   if (!Array.isArray(errors)) return undefined;

@@ -2,7 +2,7 @@ import { type RequestOptions, transactions } from './transactions';
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
-/** Sends a request by the name of its method. A body that is a form goes as one; readings and deletions have none. */
+/** Sends a request with the given method. A `FormData` body is sent as a form. GET and DELETE have no body. */
 export function sendRequest(
   token: string | null | undefined,
   method: Method | Lowercase<Method>,

@@ -36,7 +36,7 @@ beforeEach(() => {
 });
 
 describe('an expired token', () => {
-  /** A server that knows the new token only. */
+  /** Accepts only the new token. */
   const serverWithNewToken = async (_address: string, init: RequestInit) =>
     tokenOf(init) === 'Bearer new' ? answer(200, { ms_response: { ok: true } }) : answer(401);
 
@@ -49,7 +49,7 @@ describe('an expired token', () => {
     expect(refresh).toHaveBeenCalledTimes(1);
   });
 
-  it('is not refreshed again for an answer that comes when the new one is there', async () => {
+  it('is not refreshed again when a late 401 arrives after the refresh', async () => {
     let answerLate = () => {};
     const late = new Promise<void>((resolve) => {
       answerLate = resolve;
@@ -66,7 +66,7 @@ describe('an expired token', () => {
     expect(refresh).toHaveBeenCalledTimes(1);
   });
 
-  it('ends nothing for whoever has signed in since the request was sent', async () => {
+  it('does not sign out a user who has signed in since the request was sent', async () => {
     fetchMock.mockImplementation(async () => {
       endSession();
       return answer(401);
@@ -78,7 +78,7 @@ describe('an expired token', () => {
     expect(fetchMock).toHaveBeenCalledTimes(1);
   });
 
-  it('ends the session once when the refresh is refused', async () => {
+  it('ends the session once if the refresh is rejected', async () => {
     fetchMock.mockImplementation(async () => answer(401));
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 401 });
     const requests = ['/api/v1/a', '/api/v1/b', '/api/v1/c'].map((path) => transactions.getRequest(path, 'old'));
@@ -89,7 +89,7 @@ describe('an expired token', () => {
     expect(dispatched.map((action) => (action as { type: string }).type)).toEqual(['expired', 'logout']);
   });
 
-  it('keeps the person signed in while the refresh is held back', async () => {
+  it('keeps the user signed in while refreshes are rate-limited', async () => {
     fetchMock.mockImplementation(async () => answer(401));
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 429, retryAfterMs: 30_000 });
     const unavailable = { errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 };
@@ -103,7 +103,7 @@ describe('an expired token', () => {
     expect(dispatched).toEqual([]);
   });
 
-  it('is not renewed for a request whose session was signed out meanwhile', async () => {
+  it('is not replaced in a request if the user signs out during the refresh', async () => {
     fetchMock.mockImplementation(serverWithNewToken);
     refresh.mockImplementation(async () => {
       endSession();
@@ -119,14 +119,14 @@ describe('an expired token', () => {
     ['/api/v1/auth/refresh', 'old'],
     ['/api/v1/auth/logout', 'old'],
     ['/api/v1/chat/rooms', ''],
-  ])('is no reason to refresh for %s with the token "%s"', async (path, token) => {
+  ])('is not refreshed for %s with the token "%s"', async (path, token) => {
     fetchMock.mockImplementation(async () => answer(401));
     await expect(transactions.getRequest(path, token)).rejects.toMatchObject({ errorType: 'AUTHENTICATION_ERROR' });
     expect(refresh).not.toHaveBeenCalled();
   });
 });
 
-describe('answers', () => {
+describe('responses', () => {
   it.each([
     ['the maintenance page', answer(200, 'Temporarily Down for Maintenance'), { errorType: 'SERVER_DOWN_ERROR' }],
     ['a gateway timeout', answer(504), { errorType: 'SERVER_DOWN_ERROR' }],
@@ -136,23 +136,23 @@ describe('answers', () => {
       { errorType: 'WP', error: 'x' },
     ],
     ['a stated error', answer(422, { error: { code: 'too_long' } }), { error: { code: 'too_long' } }],
-  ])('reject with the server’s word: %s', async (_name, response, expected) => {
+  ])('reject with the server’s error: %s', async (_name, response, expected) => {
     fetchMock.mockResolvedValue(response);
     await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);
   });
 
-  it('are good ones when they name no error', async () => {
+  it('succeed if they contain no error', async () => {
     fetchMock.mockResolvedValue(answer(200, { ms_errors: null, ms_response: { id: 1 } }));
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toEqual({ id: 1 });
   });
 
-  it('of a failed write without a word still reject; of a read they are no answer', async () => {
+  it('with status 500 but no message reject for a write, and resolve to undefined for a read', async () => {
     fetchMock.mockImplementation(async () => answer(500, '<html>'));
     await expect(transactions.deleteRequest('/api/v1/a', 't')).rejects.toMatchObject({ errorType: 'UE', status: 500 });
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toBeUndefined();
   });
 
-  it('that never came keep their cause', async () => {
+  it('that never arrive reject with the cause', async () => {
     const cause = new TypeError('Failed to fetch');
     fetchMock.mockRejectedValue(cause);
     const error = (await transactions.getRequest('/api/v1/a', 't').catch((failure) => failure)) as Error;
@@ -168,21 +168,21 @@ it('sends nothing while the server is down', async () => {
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
-it('holds a refused read back for the time that the server named, whatever its query', async () => {
+it('does not repeat a read after a 429 before the time that the server named, even with another query', async () => {
   fetchMock.mockImplementation(async () => answer(429, {}, { 'retry-after': '20' }));
   await expect(transactions.getRequest('/api/v1/rooms?page=1', 't')).rejects.toMatchObject({ retryAfterMs: 20_000 });
   await expect(transactions.getRequest('/api/v1/rooms?page=2', 't')).rejects.toMatchObject({ status: 429 });
   expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
-it('keeps the address of a request that must not be repeated', async () => {
+it('adds no cache buster to a request with an idempotency key', async () => {
   fetchMock.mockImplementation(async () => answer(200));
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': 'k' });
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });
   expect(fetchMock.mock.calls.map(([address]) => address.includes('tsp='))).toEqual([false, true]);
 });
 
-it.each([200, 500])('logs what was asked for, and never the words of a search (%s)', async (status) => {
+it.each([200, 500])('logs requests, but never the text of a search (%s)', async (status) => {
   const lines: string[] = [];
   const write = (...values: unknown[]) => void lines.push(values.join(' '));
   KV.api = { log: { info: write, warn: write, error: write, debug: write } } as never;
@@ -197,11 +197,14 @@ it.each([200, 500])('logs what was asked for, and never the words of a search (%
 it.each([
   ['/api/v1/chat/rooms', '\u0301', 8],
   ['/api/v1/chat/rooms', String.raw`\u0301`, 8],
-  // What is read there is saved again.
+  // Notes are saved again after reading, so their text must not change.
   ['/api/v1/ai_notepad/meetings', '\u0301', 99],
-])('takes accents that cover other lines out of the texts of %s, written as "%s"', async (path, accent, left) => {
-  fetchMock.mockResolvedValue(answer(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
-  await expect(transactions.getRequest(path, 't')).resolves.toEqual({
-    name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,
-  });
-});
+])(
+  'limits stacked accents, which would cover other lines, in the texts of %s, written as "%s"',
+  async (path, accent, left) => {
+    fetchMock.mockResolvedValue(answer(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
+    await expect(transactions.getRequest(path, 't')).resolves.toEqual({
+      name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,
+    });
+  },
+);

@@ -17,8 +17,8 @@ import { withSessionRefresh } from './transport/sessionRefresh';
 export const REQUEST_TIMEOUT_MS = 55_000;
 
 /**
- * What a verb rejects with. Most failures are a record with `error` and `errorType`; a request that got no answer
- * rejects with an `Error` whose cause is the failure.
+ * What a request rejects with. Most errors are an object with `error` and `errorType`. Without a response, it is an
+ * `Error` whose `cause` is the original error.
  */
 export interface TransactionError {
   error?: unknown;
@@ -34,7 +34,7 @@ type Answer = unknown;
 
 interface Verb {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
-  /** How the log names it. */
+  /** The name in the log. */
   name: string;
   tag: string;
   isMultipart?: boolean;
@@ -51,21 +51,24 @@ const verbs = {
 } satisfies Record<string, Verb>;
 
 interface ReadOptions {
-  /** A missing record is an ordinary answer here: log it quietly. */
+  /** True when a missing record is normal. A 404 is then not logged as an error. */
   quiet404?: boolean;
-  /** Adds the HTTP status to what the read rejects with. */
+  /** Adds the HTTP status to the error of a GET request. */
   preserveHttpStatus?: boolean;
 }
 
 export interface RequestOptions extends ReadOptions {
   body?: unknown;
   cancel?: Cancellation;
-  /** Gives the answer with what it is wrapped in. */
+  /** Returns the whole response instead of its `ms_response` field. */
   rawAnswer?: boolean;
   headers?: Record<string, string>;
 }
 
-/** The server must not repeat a request with a key, so its address has to stay the same when it is sent again. */
+/**
+ * Adds a changing query parameter, which prevents cached responses. Requests with an idempotency key keep their
+ * address, so that the server recognises a repeated one.
+ */
 function withCacheBusterUnlessIdempotent(address: string, headers: Record<string, string> = {}): string {
   const hasKey = ([name, value]: [string, string]) => name.toLowerCase() === 'idempotency-key' && value?.trim();
   return Object.entries(headers).some(hasKey) ? address : withCacheBuster(address);
@@ -76,7 +79,7 @@ function unwrap(data: unknown, rawAnswer = false): Answer {
   return rawAnswer ? data : (response ?? data);
 }
 
-/** A timeout counts as an answer of a server that is down. */
+/** Returns the response of a failed request. A timeout counts as a 504. */
 function answerOf(failure: unknown): HttpAnswer | null {
   if (failure instanceof HttpFailure) return failure.response;
   const message = (failure as Error | null)?.message ?? '';
@@ -92,7 +95,10 @@ function logFailure(verb: Verb, address: string, failure: unknown, answer: HttpA
   if (answer) log.logData(`[transactions ${verb.tag} catch response]: `, errorSummary(answer));
 }
 
-/** Turns a failed attempt into the verb's rejection, or, for a read without a stated error, into no answer. */
+/**
+ * Throws the final error for a failed attempt. Returns undefined for a GET request when the server sent no error
+ * message.
+ */
 function settleFailure(
   verb: Verb,
   path: string,
@@ -108,7 +114,7 @@ function settleFailure(
   const isRead = verb.method === 'GET';
   if (isRead) showRateLimitNotice(path, verdict);
   if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
-  // A write that failed without a word has still failed. What is said of single fields goes along.
+  // A write rejects even without an error message. Errors of single fields are included.
   const said = typeof verdict === 'object' ? verdict : {};
   if (!isRead) throw { ...said, error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
   return undefined;
@@ -120,7 +126,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
   const address = withCacheBusterUnlessIdempotent(base, sending.headers);
   log.info(`REQUEST ${verb.name} (id - ${requestId}) ${withoutWords(base)}`);
   const startedIn = sessionNumber();
-  /** The next session may be with another company. */
+  /** Ignores responses after a sign-out, because the next session may be with another company. */
   const note = (isThere: boolean) => sessionNumber() === startedIn && noteAnswer(isThere);
   let answer: HttpAnswer;
   try {
@@ -154,7 +160,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
 async function request(verb: Verb, path: string, token: Token, sending: RequestOptions = {}): Promise<Answer> {
   if (KV.isServerDown) {
     log.error('[transactions Server Down Return');
-    // Who reads goes on with what the page knows. A change that is not sent has failed.
+    // A read returns undefined, so that the page keeps what it has. A write must reject, because it isn't sent.
     if (verb.method === 'GET') return undefined;
     throw new Error('the server is down');
   }
@@ -167,8 +173,8 @@ async function request(verb: Verb, path: string, token: Token, sending: RequestO
 }
 
 /**
- * Requests to the signed-in tenant. Each resolves with the unwrapped answer, or rejects with a `TransactionError`.
- * While the server is known to be down nothing is sent: reads resolve with nothing, changes reject.
+ * Sends requests to the signed-in tenant. Resolves to the unwrapped response, or rejects with a `TransactionError`.
+ * While the server is marked down, nothing is sent: GET requests resolve to undefined and others reject.
  */
 export const transactions = {
   getRequest: (path: string, token?: Token, cancel?: Cancellation, options: ReadOptions = {}) =>

@@ -19,7 +19,7 @@ const USUAL_PRIORITY = 'normal';
 interface CreateTaskModalProps {
   isOpen: boolean;
   draft: TaskDraft | null;
-  /** What an earlier page left of it. */
+  /** The form as it was before a restart. Null for a new task. */
   written: TaskInput | null;
   priorityEnabled: boolean;
   priorities: readonly string[];
@@ -31,13 +31,13 @@ interface CreateTaskModalProps {
   onSubmit: (input: TaskInput) => void;
 }
 
-/** Makes a task of a message. It is there while it is open, so that it begins with its draft each time. */
+/** Creates a task from a message. Mount it only while it is open, so that each task starts with its own draft. */
 export function CreateTaskModal(props: CreateTaskModalProps) {
   const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onWrite, onCancel, onSubmit } = props;
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
   const given: TaskInput = { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten };
   const [typed, setTyped] = useState(props.written ?? given);
-  // Whoever empties the date to type another finds the time again with it.
+  // The time is hidden without a date, but kept in case the user types another date.
   const input = { ...typed, dueTime: typed.dueOn && typed.dueTime };
   const isChanged = Object.entries(input).some(([name, value]) => value !== given[name as keyof TaskInput]);
   useReturnFocus();
@@ -47,7 +47,7 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
     onWrite(next);
   };
   const canSubmit = !submitting && input.title.trim() !== '';
-  // The usual one is sent unless another is chosen: without it in the list, the first would look chosen.
+  // The default must be in the list. Otherwise the first option would look selected, although the default is sent.
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: FormEvent) => {
     event.preventDefault();

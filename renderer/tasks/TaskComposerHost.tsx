@@ -10,7 +10,7 @@ import type { TaskInput } from './tasksSlice';
 
 const SHOWN_FOR = 6000;
 
-/** The dialog for the task that is being written. */
+/** The dialog that creates a task. */
 export function TaskComposerHost() {
   const dispatch = useDispatch<AppDispatch>();
   const { config, composer } = useSelector(({ tasks }: RootState) => tasks);
@@ -24,7 +24,7 @@ export function TaskComposerHost() {
   };
   return (
     <CreateTaskModal
-      // Another draft begins anew.
+      // A new key resets the form for each task.
       key={composer.idempotencyKey}
       isOpen={composer.open}
       draft={composer.draft}

@@ -3,12 +3,12 @@ import { onSingleClick } from '../foundation/controls/onSingleClick';
 import { translator } from '../foundation/text/translator';
 
 interface TaskCreatedToastProps {
-  /** The sentence; `{{task}}` is where the link stands in it. */
+  /** Translation key of a sentence that contains `{{task}}` in the place of the link. */
   textKey?: string;
   onView: () => void;
 }
 
-/** Says that the task is there, with the way to it. */
+/** Confirms that a task was created, with a link to it. */
 export function TaskCreatedToast({ textKey = 'create_task_created', onView }: TaskCreatedToastProps) {
   const [before, after = ''] = translator.__(textKey).split('{{task}}');
   return (

@@ -29,7 +29,7 @@ const problems: Partial<Record<string, string>> = {
   not_found: 'ai_notepad_task_card_not_found',
 };
 
-/** The notepad is loaded for those who use it. */
+/** Loads the notepad's code only when it is needed. */
 const markDone =
   (taskId: number): AppThunk<Promise<MarkDoneResult>> =>
   async (dispatch) => {
@@ -37,7 +37,7 @@ const markDone =
     return dispatch(markTaskNoticeDone(taskId));
   };
 
-/** A task may have been done elsewhere, or before the last start: the person's action items tell. */
+/** Loads the user's action items, which show whether a task was already done elsewhere. */
 const learnWhatIsDone = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { myActionItems } = getState().aiNotepad;
   if (myActionItems.loaded || myActionItems.isLoading) return;
@@ -75,7 +75,7 @@ function Origin({ notice: { noteId, noteTitle }, name }: { notice: NotepadTask; 
   );
 }
 
-/** A task that somebody made of their notes and handed on. */
+/** A task from somebody's notes that was assigned to another user. */
 export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { taskId, title, dueOn, fromUserId } = notice;
@@ -83,12 +83,12 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
   const isKnownDone = useSelector((root: RootState) => isTaskActionItemDone(findTaskActionItem(root, taskId)));
   const fromPerson = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(fromUserId ?? '')?.name);
   const card = useRef<HTMLFieldSetElement>(null);
-  // The chat may be shown before it is known whether the person has the notepad.
+  // The chat may open before the client knows whether the user has the notepad.
   const canLearn = useSelector(selectNotepadAvailable) && !isMine;
   useEffect(() => {
     if (canLearn) void dispatch(learnWhatIsDone());
   }, [dispatch, canLearn]);
-  // A task that is done has only the other button left.
+  // The focused button disappears when the task is done, so the other button gets the focus.
   const otherButton = useCallback(() => card.current?.querySelector<HTMLElement>('[data-open]'), []);
   useRestoreFocus(state === 'working', otherButton);
 

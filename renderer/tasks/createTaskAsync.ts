@@ -15,9 +15,9 @@ const TAG = '[tasks/create]';
 
 interface CreatedTask {
   id: number | string;
-  /** Its page on the company's web site. */
+  /** The task's page on the company's web site. */
   urlInApp: string | null;
-  /** An earlier attempt had arrived: the task says what stood in the dialog then. */
+  /** True when an earlier attempt had already created the task, with the text of that attempt. */
   isAsFirstSent?: true;
 }
 
@@ -44,7 +44,7 @@ const errorKeyOf = (code: string | null): string => {
   return code === 'missing_params' ? 'create_task_error_title' : 'create_task_error_generic';
 };
 
-/** Makes the task that the dialog describes. Null when that failed; the dialog then says why. */
+/** Creates a task. Returns null after an error, which the dialog shows. */
 export const createTaskAsync =
   (input: TaskInput): AppThunk<Promise<CreatedTask | null>> =>
   async (dispatch, getState) => {
@@ -69,7 +69,8 @@ export const createTaskAsync =
       log.error(TAG, failure);
       if (!stillSignedIn()) return null;
       const { code } = toServerRefusal(failure);
-      // The answer to another text was lost: a second task is what the key is there to prevent.
+      // An earlier attempt with another text has created the task, but its response was lost. The server refuses to
+      // create a second one.
       if (code === 'idempotency_conflict') {
         dispatch(closeTaskComposer());
         return { id: '', urlInApp: null, isAsFirstSent: true };

@@ -1,6 +1,6 @@
 import { appLanguageLocale } from '../foundation/dates/formatInZone';
 
-/** "Fri, Mar 13" for "2026-03-13"; empty for what is no date. */
+/** For example "Fri, Mar 13" for "2026-03-13". Empty for an invalid date. */
 export function dueDateLabel(dueOn: string | null): string {
   const [year, month, day] = (dueOn ?? '').split('-').map(Number);
   if (!dueOn || !year || !month || !day) return '';

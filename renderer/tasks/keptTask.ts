@@ -12,14 +12,14 @@ const KeptTask = z.object({
     roomId: numberOrText.nullable(),
     messageId: numberOrText.nullable(),
   }),
-  /** Goes with it: the task may have been sent, and only the answer be missing. */
+  /** Stored, because the task may have been sent and only the response was lost. */
   idempotencyKey: text,
   input: z.object({ title: text, description: text, dueOn: text, dueTime: text, priority: text, category: text }),
 });
 
 const keyOf = (account: string | null) => `taskDraft:${account}`;
 
-/** What is typed into the dialog outlives the page, for the person who wrote it. */
+/** Stores the form, so that the same user can continue after a restart. */
 export const keepTask =
   (input: TaskInput): AppThunk =>
   (_dispatch, getState) => {
@@ -27,17 +27,17 @@ export const keepTask =
     try {
       lastingStorage.setItem(keyOf(selectAccountKey(getState())), JSON.stringify({ draft, idempotencyKey, input }));
     } catch {
-      // Without storage the text stands only in its dialog.
+      // Without storage, the text exists only in the dialog.
     }
   };
 
-/** The task was made, or thrown away. */
+/** Closes the dialog and deletes the stored form. */
 export const closeTaskComposer = (): AppThunk => (dispatch, getState) => {
   lastingStorage.removeItem(keyOf(selectAccountKey(getState())));
   dispatch(taskComposerClosed());
 };
 
-/** Opens the dialog again in the midst of which an earlier page was ended. */
+/** Opens an unfinished task again after a restart. */
 export const reopenKeptTask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   await lastingStorage.restored();

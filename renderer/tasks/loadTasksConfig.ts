@@ -8,7 +8,7 @@ import { tasksConfigFailed, tasksConfigLoaded, tasksConfigRequested, tasksConfig
 
 const TAG = '[tasks/config]';
 
-/** Learns whether the company has tasks, and what they may be. It never rejects. */
+/** Loads the company's settings for tasks. It never rejects. */
 export const loadTasksConfig = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());
   if (!token || getState().tasks.configStatus === 'loading') return;

@@ -19,7 +19,7 @@ async function readTaskItem(token: string, taskId: number): Promise<NotepadActio
   return undefined;
 }
 
-/** A task of the notepad is done when its action item is. It never rejects. */
+/** Marks a task of the notepad as done by completing its action item. It never rejects. */
 export const markTaskNoticeDone =
   (taskId: number): AppThunk<Promise<MarkDoneResult>> =>
   async (dispatch, getState) => {
@@ -37,7 +37,7 @@ export const markTaskNoticeDone =
       if (isTaskActionItemDone(item)) return 'done';
       await dispatch(markItemDoneAsync(item));
       if (!stillSignedIn()) return 'failed';
-      // Today lists it among what is left of one's meetings.
+      // Today also lists this action item.
       dispatch(refreshHomePart('actions'));
       return 'done';
     } catch (failure) {

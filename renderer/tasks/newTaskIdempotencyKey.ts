@@ -1,4 +1,4 @@
-/** Marks one task from the opening of its dialog to the end: however often it is sent, the server makes it once. */
+/** Returns a key that stays the same for all attempts to create a task, so that the server creates it only once. */
 export function newTaskIdempotencyKey(): string {
   try {
     return crypto.randomUUID();

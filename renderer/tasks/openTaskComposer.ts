@@ -2,7 +2,7 @@ import type { AppThunk } from '../foundation/store/store';
 import { newTaskIdempotencyKey } from './newTaskIdempotencyKey';
 import { type TaskDraft, taskComposerOpened } from './tasksSlice';
 
-/** Asks for the rest of a task. */
+/** Opens the dialog that creates a task. */
 export const openTaskComposer =
   (draft: TaskDraft): AppThunk =>
   (dispatch) => {

@@ -4,7 +4,7 @@ import { openTenantWebPage } from '../links/openLink';
 
 const MY_TASKS = '/apps/tasks/my_tasks';
 
-/** People see and change their tasks on the company's web site. */
+/** Opens a task, or the list of tasks, on the company's web site. */
 export const openTasksInWeb =
   (path?: string | null): AppThunk =>
   (_dispatch, getState) => {

@@ -7,7 +7,7 @@ type TaskId = number | string;
 export const isOfTask = ({ task }: NotepadActionItem, taskId: TaskId): boolean =>
   Boolean(task) && String(task?.id) === String(taskId);
 
-/** The action item that a task was made of, among the person's own that the page knows. */
+/** Returns the action item of a task, if it is among the user's loaded items. */
 export const findTaskActionItem = (state: RootState, taskId: TaskId): NotepadActionItem | undefined =>
   selectMyActionItems(state).find((item) => isOfTask(item, taskId));
 

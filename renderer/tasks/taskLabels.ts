@@ -1,6 +1,6 @@
 import { translator } from '../foundation/text/translator';
 
-/** With these the server says that the person may make no tasks at all. */
+/** Error codes for users who may not create tasks. */
 export const taskNotAllowedCodes: readonly string[] = ['tasks_not_enabled', 'self_assignment_disabled'];
 
 const taskPriorityLabelKeys: Readonly<Record<string, string>> = {
@@ -9,7 +9,7 @@ const taskPriorityLabelKeys: Readonly<Record<string, string>> = {
   critical: 'create_task_priority_critical',
 };
 
-/** A company may have priorities of its own: they are shown as they are. */
+/** A company's own priorities have no translation and are shown unchanged. */
 export function taskPriorityLabel(priority: string): string {
   const key = Object.hasOwn(taskPriorityLabelKeys, priority) ? taskPriorityLabelKeys[priority] : undefined;
   return key ? translator.__(key) : priority;

@@ -45,7 +45,7 @@ beforeEach(() => {
   open();
 });
 
-it('makes one task of a message, however often its answer is lost and its dialog sent again', async () => {
+it('creates only one task when the response is lost and the dialog is sent again', async () => {
   post.mockRejectedValue(new Error('Network Error'));
   expect(await dispatch(createTaskAsync(input()))).toBeNull();
   expect(getState().tasks.composer).toMatchObject({ open: true, errorKey: 'create_task_error_generic' });
@@ -63,7 +63,7 @@ it('makes one task of a message, however often its answer is lost and its dialog
   expect(new Set(keysSent()).size).toBe(2);
 });
 
-it('makes no second task when the first attempt had arrived with another text', async () => {
+it('creates no second task when an earlier attempt with another text has succeeded', async () => {
   post.mockRejectedValue({ error: { code: 'idempotency_conflict', message: 'Known' }, status: 409 });
   expect(await dispatch(createTaskAsync(input()))).toMatchObject({ isAsFirstSent: true });
   expect(getState().tasks.composer.open).toBe(false);
@@ -74,7 +74,7 @@ test.each([
   ['invalid_due_date', 'create_task_error_due_date'],
   ['missing_params', 'create_task_error_title'],
   ['something_else', 'create_task_error_generic'],
-])('a refusal with %s keeps the dialog and says %s', async (code, errorKey) => {
+])('keeps the dialog open after the error %s and shows %s', async (code, errorKey) => {
   post.mockRejectedValue({ error: { code, message: 'No' }, status: 422 });
   expect(await dispatch(createTaskAsync(input()))).toBeNull();
   expect(getState().tasks.composer).toMatchObject({ open: true, submitting: false, errorKey });
@@ -94,7 +94,7 @@ test.each([
   expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
 });
 
-it('opens a begun task again for its writer alone, until it is made or thrown away', async () => {
+it('restores an unfinished task only for the same user, until it is created or discarded', async () => {
   const comeBackAs = async (currentUserId: number) => {
     dispatch({ type: 'navigation/resetStates' });
     dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId, isLoggedIn: true }));
@@ -115,7 +115,7 @@ it('opens a begun task again for its writer alone, until it is made or thrown aw
   expect((await comeBackAs(7)).open).toBe(false);
 });
 
-it('asks before Escape takes away what is typed, and shows the priority as chosen that it sends', async () => {
+it('asks before Escape discards the text, and shows the priority that it will send', async () => {
   const draw = pageForTest();
   const onSubmit = vi.fn();
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -144,7 +144,7 @@ it('asks before Escape takes away what is typed, and shows the priority as chose
   expect([none.onCancel.mock.calls.length, document.body.textContent]).toEqual([0, expect.stringContaining('Discard')]);
 });
 
-it('keeps the time while another date is typed; without a date it is neither sent nor missed', async () => {
+it('keeps the time while the user types another date, but does not send it without a date', async () => {
   const draw = pageForTest();
   const calls = { onWrite: vi.fn(), onCancel: vi.fn(), onSubmit: vi.fn() };
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -171,12 +171,12 @@ it('keeps the time while another date is typed; without a date it is neither sen
 const item = (changes: Partial<NotepadActionItem> = {}) =>
   ({ id: '3', title: 'Heaters', status: 'pending', task: { id: 12 }, ...changes }) as NotepadActionItem;
 
-it('looks for the action item of a task, page by page, and counts one that was done elsewhere as done', async () => {
+it('finds the action item of a task on any page, and accepts one that is already done', async () => {
   const list = vi.spyOn(aiNotepadService, 'getMyActionItems');
   list.mockResolvedValueOnce({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
   list.mockResolvedValueOnce({ action_items: [item()], meta: { has_more: true, next_cursor: 100 } });
   const update = vi.spyOn(aiNotepadService, 'updateActionItem');
-  // The answer to the first try was lost.
+  // The response to the first attempt was lost.
   update.mockRejectedValueOnce(new AiNotepadApiError('network', ''));
   update.mockRejectedValueOnce(new AiNotepadApiError('no_changes', '', { status: 422 }));
   expect(await dispatch(markTaskNoticeDone(12))).toBe('done');
@@ -194,7 +194,7 @@ it('looks for the action item of a task, page by page, and counts one that was d
 const notice = { taskId: 12, title: 'Heaters', dueOn: '2026-00-13', fromUserId: 4, noteId: 8, noteTitle: 'Winter' };
 const cardText = () => document.querySelector('[data-testid="notepad-task-card"]')?.textContent;
 
-it('offers to mark a task as done to whom it is for, and shows what is known of it', async () => {
+it('offers "Mark done" only to the recipient of the task', async () => {
   const draw = pageForTest();
   await draw(<TaskNoticeCard notice={notice} senderName="Max" isMine />);
   expect(cardText()).toBe("A task you sentHeatersFrom Max's notes: WinterOpen in Tasks");
@@ -204,7 +204,7 @@ it('offers to mark a task as done to whom it is for, and shows what is known of 
   expect(cardText()).toContain('DoneOpen in Tasks');
 });
 
-it('learns that a task was done elsewhere, also when the chat stands before it is known that there is a notepad', async () => {
+it('shows that a task was done elsewhere, even if the chat opens before the notepad is available', async () => {
   vi.spyOn(aiNotepadService, 'getMyActionItems').mockResolvedValue({
     action_items: [item({ status: 'completed' })],
     meta: { has_more: false, next_cursor: null },

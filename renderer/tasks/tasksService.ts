@@ -28,12 +28,12 @@ export const tasksService = {
     throw new Error('tasks config: response shape mismatch');
   },
 
-  /** With the same key the server makes one task, however often it is asked. */
+  /** The server creates only one task for the same key. */
   async create(token: Token, body: TaskBody, idempotencyKey: string): Promise<Partial<TaskCreatePayload>> {
     const headers = { 'Idempotency-Key': idempotencyKey };
     const answer = answered(await transactions.postRequest(tasksV1.create, body, token, null, false, headers));
     const checked = taskCreateResponseSchema.safeParse(answer);
-    // The task is there all the same.
+    // The task was created even if the response has an unexpected format.
     if (!checked.success) log.warn(TAG, 'create response shape mismatch', checked.error.issues);
     return checked.success ? checked.data : (answer as Partial<TaskCreatePayload>);
   },

@@ -10,16 +10,16 @@ export interface TasksConfig {
 
 export const MOST_TITLE_CHARS = 255;
 
-/** With what a new task begins. */
+/** The initial content of a new task. */
 export interface TaskDraft {
   title: string;
   description: string;
-  /** The chat message that it comes from. */
+  /** The chat message from which the task is created. */
   roomId: number | string | null;
   messageId: number | string | null;
 }
 
-/** What stands in the dialog; empty for what isn't given. */
+/** The content of the form. Missing values are empty strings. */
 export interface TaskInput {
   title: string;
   description: string;
@@ -29,11 +29,11 @@ export interface TaskInput {
   category: string;
 }
 
-/** A task that is being written, and by what its maker knows it. */
+/** An unfinished task with its idempotency key. */
 interface WrittenTask {
   draft: TaskDraft;
   idempotencyKey: string;
-  /** What an earlier page left of it. */
+  /** The form as it was before a restart. */
   input?: TaskInput;
 }
 
@@ -48,7 +48,7 @@ interface TaskComposer {
 
 interface TasksState {
   config: TasksConfig | null;
-  /** "unsupported": the server has no tasks. */
+  /** "unsupported" means that the server has no tasks. */
   configStatus: 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
   composer: TaskComposer;
 }

@@ -22,7 +22,7 @@ interface ReplyToolsProps {
   isDisabled: boolean;
   files: AttachmentOptions;
   onEmoji: (emoji: string) => void;
-  /** The person has left a tool by keyboard. */
+  /** Called when the user leaves a tool by keyboard. */
   onLeave: () => void;
   writtenHtml: string;
   onReplaceDraft: (html: string) => void;
@@ -65,7 +65,7 @@ function EmojiTool({ isDisabled, onEmoji, onLeave }: Pick<ReplyToolsProps, 'isDi
   );
 }
 
-/** A GIF is a reply of its own, whose text is its address. */
+/** Sends a GIF as a reply of its own, whose text is the address of the GIF. */
 function GifTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'panel'>) {
   const dispatch = useDispatch<AppDispatch>();
   const [isOpen, setOpen] = useState(false);
@@ -147,7 +147,7 @@ function VoiceTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | '
   );
 }
 
-/** What a reply can hold beside its text, and help with that. */
+/** The buttons that add something to a reply or help to write it. */
 export function ReplyTools(props: ReplyToolsProps) {
   const { panel, isDisabled, files, writtenHtml, onReplaceDraft, dictation, ...emoji } = props;
   return (

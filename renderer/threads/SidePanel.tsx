@@ -9,7 +9,7 @@ import styles from './ThreadPanel.module.css';
 
 interface SidePanelProps {
   label: string;
-  /** The label with what belongs to it. */
+  /** The visible heading, which may contain more than `label`. */
   heading: ReactNode;
   closeLabel?: string;
   id?: string;
@@ -20,14 +20,16 @@ interface SidePanelProps {
 
 const TYPED_IN = 'input, textarea, select, [contenteditable="true"]';
 
-/** The frame of a list beside the conversation. It takes the focus, and gives it back when it closes. */
+/**
+ * The frame of a list beside the conversation. It gets the keyboard focus when it opens, and returns it when it closes.
+ */
 export function SidePanel({ label, heading, closeLabel, id, testId, onClose, children }: SidePanelProps) {
   const element = useRef<HTMLElement>(null);
   useReturnFocus(focusComposer);
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const target = event.target as HTMLElement;
-    // Dialogs and popovers hang on the panel, but don't lie in it.
+    // React events of dialogs and popovers bubble to the panel, although their elements are outside.
     const isInside = event.currentTarget.contains(target) && !target.closest(TYPED_IN);
     if (event.key !== 'Escape' || !isInside || event.defaultPrevented) return;
     event.preventDefault();

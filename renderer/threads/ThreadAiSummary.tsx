@@ -12,7 +12,7 @@ import type { ThreadAiSummary as Summary } from './threadsSlice';
 
 const TEXT_ID = 'thread-ai-summary-text';
 
-/** What the AI wrote about the thread, folded until somebody wants to read it. */
+/** The AI's summary of the thread, which is collapsed at first. */
 export function ThreadAiSummary({ summary, onOpenLink }: { summary: Summary; onOpenLink: (address: string) => void }) {
   const domain = useSelector(selectDomain);
   const [isOpen, setOpen] = useState(false);

@@ -17,7 +17,7 @@ interface ThreadAnswerMarksProps {
   canReact: boolean;
 }
 
-/** Why the AI wrote a reply, and whether it helped. */
+/** Shows why the AI has written a reply, and lets the user rate it. */
 export function ThreadAnswerMarks({ message, canVote, canReact }: ThreadAnswerMarksProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { serverId, reactions, aiAffordances } = message;

@@ -31,7 +31,7 @@ function Tool({ icon, labelKey, testId, onClick }: ToolProps) {
   );
 }
 
-/** For a thread that lies over the assistant's panel. */
+/** Shown when the thread covers the Ask AI panel. */
 export function ThreadBackToAskAi() {
   const dispatch = useDispatch<AppDispatch>();
   const isBehind = useSelector(selectAskAiDockOpen);
@@ -46,7 +46,7 @@ export function ThreadBackToAskAi() {
   );
 }
 
-/** What the assistant does with the thread, told to the person alone. */
+/** Buttons with which Ask AI works on the thread. Only the user sees the results. */
 export function ThreadAskAiTools({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, rootServerId: threadRootId } = panel;

@@ -31,7 +31,10 @@ import { useReplyFiles } from './useReplyFiles';
 
 const SAVE_AFTER_MS = 500;
 
-/** The box below a thread. Its text is a draft of the person's, and its files wait in the store: closing loses nothing. */
+/**
+ * The reply box of a thread. Its text is saved as a draft, and its files stay in the store, so closing the thread loses
+ * nothing.
+ */
 export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, rootServerId, alsoSend } = panel;
@@ -80,7 +83,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
 
   const takeBack = useEffectEvent((unsent: string) => {
     dispatch(threadsActions.boxTextTaken(draftKey));
-    // Before what was typed since.
+    // The unsent text comes before what the user has typed since.
     put([unsent, typed()].filter(Boolean).join('\n'));
   });
   useEffect(() => {
@@ -107,7 +110,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     clearTimeout(timer.current);
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
-  /** The last words come late: the thread for which they were spoken may have been left. */
+  /** The last dictated words arrive late, when another thread may be open. */
   const addSpoken = (words: string) => {
     if (editor.current && shownKey.current === draftKey) editor.current.insertWords(words);
     else dispatch(appendToReplyDraft(draftKey, words));

@@ -12,7 +12,7 @@ import styles from './ThreadPanel.module.css';
 import type { ThreadPanel } from './threadsSlice';
 import { toggleThreadFollowAsync } from './toggleThreadFollowAsync';
 
-/** Whose thread it is, and what can be done with all of it. */
+/** The header of a thread, with its channel and the buttons for the whole thread. */
 export function ThreadHead({ panel, channelName }: { panel: ThreadPanel; channelName: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const channel = channelLabel(channelName);

@@ -22,7 +22,7 @@ beforeEach(() => {
   store.dispatch(addChats({ G5: aChat() }));
 });
 
-it('shows a translation in place of the text, and the text again', async () => {
+it('shows a translation in place of the text, and the original again on request', async () => {
   const message = { message: 'Schau', translatedText: 'Look' };
   await show(message);
   expect(document.body.textContent).toMatch(/LookShow original$/);
@@ -31,7 +31,7 @@ it('shows a translation in place of the text, and the text again', async () => {
   expect(document.body.textContent).toMatch(/SchauShow translation$/);
 });
 
-it('shows a translation in place of what was passed on, above its files', async () => {
+it('shows a translation in place of a forwarded text, above its files', async () => {
   await show({
     message: 'Schau',
     translatedText: 'Look',
@@ -42,7 +42,7 @@ it('shows a translation in place of what was passed on, above its files', async 
   expect(document.body.textContent).not.toMatch(/Schau|Der Plan/);
 });
 
-it('keeps the text of a message that is edited in the conversation', async () => {
+it('shows the text of a message while it is being edited in the conversation', async () => {
   const message = aMessage({ userId: 7, message: 'The plan' });
   await show(message);
   await act(async () => void store.dispatch(openEditMessageModal({ ...message, mentionTags: {}, inline: true })));

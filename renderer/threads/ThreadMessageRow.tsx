@@ -30,11 +30,11 @@ interface ThreadMessageRowProps {
   isHighlighted?: boolean;
   /** From `useRovingRows`. */
   tabIndex?: 0 | -1;
-  /** Must stay the same function between draws. */
+  /** Must be the same function at each render, because the row is memoized. */
   onRequestDelete: (message: Message) => void;
 }
 
-/** A reply that also went to the channel has its reactions there. */
+/** False for a reply that was also sent to the channel, because its reactions are shown there. */
 const hasReactionsHere = ({ threadOnly, serverId, isSystemMsg, pending }: ThreadMessage): boolean =>
   threadOnly && Boolean(serverId) && !isSystemMsg && !pending;
 
@@ -51,7 +51,7 @@ interface ToolsProps extends Pick<ThreadMessageRowProps, 'message' | 'onRequestD
   onOpenChange: (isOpen: boolean) => void;
 }
 
-/** The tools are made when the pointer or the focus is on the row. */
+/** The buttons of a row. They are rendered only while the row has the pointer or the focus. */
 function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: ToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const entries = threadMessageMenu(useStore<RootState>().getState(), msg);
@@ -81,7 +81,8 @@ function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: T
         testId="thread-msg-menu"
         onOpenChange={onOpenChange}
         onAction={(choice) => {
-          // The menu goes with its button. What opens now gives the focus back to the row.
+          // The menu disappears with its button, so the row gets the focus. A dialog that opens now returns the focus
+          // to the row.
           row.current?.focus({ preventScroll: true });
           dispatch(handleThreadMenuAction({ msg, choice, onRequestDelete }));
         }}
@@ -93,10 +94,10 @@ function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: T
 function Body({ msg }: { msg: Message }) {
   const dispatch = useDispatch<AppDispatch>();
   const { serverId } = msg;
-  // The row has a mark of its own for it.
+  // The row has its own icon for pinned messages.
   const shown = useMemo(() => ({ ...msg, pinned: false }), [msg]);
   const state = useSelector((root: RootState) => mapMessageRowState(root, shown), shallowEqual);
-  // What is edited in the conversation stays readable here.
+  // A message that is being edited in the conversation stays readable here.
   const row = useMemo(() => ({ ...state, isEditingInline: false }), [state]);
   return (
     <MessageBubble
@@ -141,7 +142,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
       data-testid={isRoot ? 'thread-root' : 'thread-reply'}
       data-server-id={message.serverId ?? ''}
       data-roving-row={tabIndex === undefined ? undefined : message.id}
-      // What is drawn elsewhere for the row, as its menu is, tells of the pointer here too.
+      // React events from the menu also arrive here, although its element is outside the row.
       onPointerOver={({ currentTarget, target }) => setPointed(currentTarget.contains(target as Node))}
       onPointerLeave={() => setPointed(false)}
       onFocus={onFocus}

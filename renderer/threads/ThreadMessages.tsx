@@ -42,7 +42,7 @@ export interface ThreadMessagesProps {
   onRequestDelete: (message: Message) => void;
 }
 
-/** What the replies show while there are none yet. */
+/** Shown instead of the replies while they are loading, or when that has failed. */
 function Face({ status, error, root, replyCount }: ThreadPanel) {
   const dispatch = useDispatch<AppDispatch>();
   if (status === 'ready') return null;
@@ -51,7 +51,7 @@ function Face({ status, error, root, replyCount }: ThreadPanel) {
   return <ListFace state="failed" text={text} onRetry={() => dispatch(loadThreadPanel())} />;
 }
 
-/** The message that began the thread, and its replies. */
+/** The first message of the thread, and its replies. */
 export function ThreadMessages({ panel, onRequestDelete }: ThreadMessagesProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { root, replies, replyCount, summary, highlightServerId, newLineServerId, chatId, roomId } = panel;

@@ -26,11 +26,11 @@ import { useThreadScroll } from './useThreadScroll';
 
 const HIGHLIGHT_MS = 5000;
 
-/** Brings a message into view that a link or a search has led to, and marks it for a moment. */
+/** Scrolls to a message that was opened from a link or a search, and highlights it for `HIGHLIGHT_MS`. */
 function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
   const { status, highlightServerId } = panel;
-  // An old reply comes with a later page.
+  // An old reply arrives only with a later page.
   const isThere = highlightServerId !== null && findThreadMessage(panel, highlightServerId) !== undefined;
   useEffect(() => {
     if (status !== 'ready' || !isThere) return;
@@ -40,7 +40,7 @@ function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): v
   }, [dispatch, status, highlightServerId, isThere, box]);
 }
 
-/** Takes files that are dropped anywhere on the thread. */
+/** Accepts files that are dropped anywhere on the thread. */
 function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: boolean; children: ReactNode }) {
   const draftKey = replyDraftKey(panel);
   const { limits, filesAllowed, addMultimediaMsg } = useReplyFiles(draftKey, panel.chatId);
@@ -62,7 +62,7 @@ function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: 
   );
 }
 
-/** A message of a channel with its replies, and the box for the next one. */
+/** A message of a channel with its replies, and the box for a new one. */
 export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);
@@ -79,14 +79,14 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);
-  // Also while it loads: keys that are typed meanwhile must not press the button that opened it.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever opens the thread that is open wants to write there, too
+  // Also runs while the thread is loading. Otherwise typed keys could press the button that has opened the thread.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: opening the open thread again also focuses its reply box
   useEffect(() => {
     const box = element.current?.querySelector<HTMLElement>('[role="textbox"]');
     if (!box) element.current?.focus({ preventScroll: true });
     else if (box !== document.activeElement) placeCaretAtEnd(box);
   }, [panel.openings]);
-  // The box may go while somebody writes in it.
+  // The reply box may disappear while the user is typing.
   useEffect(() => {
     if (!hasBox && document.activeElement === document.body) element.current?.focus({ preventScroll: true });
   }, [hasBox]);

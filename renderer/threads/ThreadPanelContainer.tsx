@@ -11,7 +11,7 @@ import { lookAtOpenThread } from './threadEvents';
 import { deleteThreadMessageAsync } from './threadMessageThunks';
 import { useShownThread } from './useShownThread';
 
-/** What came while the thread was out of sight is read once the person is back. */
+/** Marks replies as read that arrived while the thread was not visible, as soon as the user is back. */
 function useReturnToThread(): void {
   const dispatch = useDispatch<AppDispatch>();
   const isCovered = useIsPageCovered();
@@ -24,7 +24,7 @@ function useReturnToThread(): void {
   }, [dispatch, isCovered]);
 }
 
-/** The open thread; nothing while none is open. */
+/** The open thread. Renders nothing when none is open. */
 export function ThreadPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useShownThread();
@@ -32,12 +32,12 @@ export function ThreadPanelContainer() {
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const requestDelete = useCallback((message: Message) => setUnwanted(message), []);
   const confirm = () => {
-    // The question gives the focus back to its message, which hands it on when it goes.
+    // Closing the dialog returns the focus to the message, which passes it on when it is deleted.
     flushSync(() => setUnwanted(null));
     if (unwanted?.serverId) void dispatch(deleteThreadMessageAsync({ serverId: unwanted.serverId }));
   };
   const rootServerId = panel?.rootServerId;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the question belongs to its thread
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog belongs to its thread
   useEffect(() => setUnwanted(null), [rootServerId]);
   if (!panel) return null;
   return (

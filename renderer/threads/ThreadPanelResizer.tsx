@@ -7,7 +7,7 @@ interface ThreadPanelResizerProps extends Pick<WidthHandleProps, 'controls' | 'w
   label?: string;
 }
 
-/** The handle on the left edge of a panel that stands at the right of the window. */
+/** The handle on the left edge of a side panel. */
 export const ThreadPanelResizer = ({ label, ...column }: ThreadPanelResizerProps) => (
   <WidthHandle
     {...column}

@@ -11,7 +11,7 @@ import { pageForTest } from '../foundation/testing/pageForTest';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
 import type { ThreadPanel } from './threadsSlice';
 
-it('has the note of an earlier page before another one takes its place, also where no chat is open', async () => {
+it('restores a voice note that an earlier page has saved, even if no chat is open', async () => {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', '7');
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
@@ -26,7 +26,7 @@ it.each([
   ['recording', 'stop'],
   ['recorded', 'send'],
 ] as const)(
-  'leads the next key to a note that is %s, though a click has left the caret in a text',
+  'focuses a voice note that is %s, even if a click has left the text cursor in a text field',
   async (phase, button) => {
     vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);
     const voice = { phase, durationMs: 1000, error: null };

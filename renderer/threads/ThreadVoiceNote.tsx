@@ -25,7 +25,7 @@ const sendNote =
     if (isSent && alsoSendToChannel && isStillOpen) dispatch(threadsActions.alsoSendChanged(false));
   };
 
-/** The voice note that answers the open thread. What was spoken outlasts closing the thread. */
+/** The voice note for the open thread. A recording is kept when the thread is closed. */
 export function ThreadVoiceNote({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const voice = useSelector(selectComposerVoice);

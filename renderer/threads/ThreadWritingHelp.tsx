@@ -6,7 +6,7 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { replyDraftKey } from './threadsSelectors';
 import type { ThreadPanel } from './threadsSlice';
 
-/** Where it shows what it proposes. */
+/** ID of the element in which suggestions are shown. */
 export const THREAD_ASSIST_PREVIEW = 'thread-composer-ai-preview';
 
 const isAnswerable = (message: ThreadMessage, currentUserId: number | string): boolean =>
@@ -16,7 +16,7 @@ const isAnswerable = (message: ThreadMessage, currentUserId: number | string): b
   !message.isSystemMsg &&
   !message.bodyMasked;
 
-/** The message that a reply would answer: the newest that somebody else wrote. */
+/** Returns the message that a reply would answer: the newest one from another person. */
 function messageToAnswer({ root, replies }: ThreadPanel, currentUserId: number | string) {
   const messages = root ? [root, ...replies] : replies;
   return messages.findLast((message) => isAnswerable(message, currentUserId)) ?? null;

@@ -10,7 +10,7 @@ import {
 } from './threadEvents';
 import { threadsActions } from './threadsSlice';
 
-/** What the open thread does about events. */
+/** How the open thread reacts to events. */
 
 onRealtime('threadReplied', threadReplyArrived);
 onRealtime('messageEdited', applyThreadEdit);

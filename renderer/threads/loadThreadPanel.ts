@@ -22,7 +22,10 @@ const PAGE = 50;
 const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): ThreadMessage[] =>
   eachOf(list, (message) => toThreadMessage(message, { teamId: roomId, isGroupChat: true, chatId }));
 
-/** Where the line above the new replies stands; somebody who doesn't follow the thread has read none of it. */
+/**
+ * Returns the first unread reply, which gets the line for new messages. If `lastReadId` is null, the user has read
+ * none.
+ */
 function firstUnreadReplyId(
   replies: readonly ThreadMessage[],
   lastReadId: unknown,
@@ -39,7 +42,7 @@ function toSummary(value: unknown): ThreadAiSummary | null {
   return isPayload(value) && text ? { text, updatedAt: filledTextOrNull(value.updated_at) } : null;
 }
 
-/** A link or a quote may name a reply: that leads to the thread it stands in, never to one of its own. */
+/** A link or a quote may contain the ID of a reply. Then the thread that contains this reply is loaded. */
 async function readThread(token: string | null, roomId: number, messageId: number, markRead: boolean) {
   const options = { limit: PAGE, markRead };
   const answer = await chatService.showThread(token, roomId, messageId, options);
@@ -48,7 +51,10 @@ async function readThread(token: string | null, roomId: number, messageId: numbe
   return rootId > 0 && rootId !== messageId ? chatService.showThread(token, roomId, rootId, options) : answer;
 }
 
-/** What an answer tells of the thread, without what is gone by now, and each message as whoever knows most of it tells. */
+/**
+ * Returns the messages of a response without those deleted since. Messages that have changed since the request keep
+ * their changes.
+ */
 const currentMessages =
   (panel: ThreadPanel, told: readonly ThreadMessage[], reading: number): AppThunk<ThreadMessage[]> =>
   (_dispatch, getState) => {
@@ -63,10 +69,13 @@ const currentMessages =
     });
   };
 
-/** When the answer that shows now was asked for. */
+/** When the response that is shown now was requested. */
 let lastTaken = 0;
 
-/** Reads the newest replies of the open thread; resolves to whether the server has told of it. */
+/**
+ * Loads the newest replies of the open thread. Resolves to false when that fails, but to true when the thread was
+ * deleted.
+ */
 export const loadThreadPanel =
   ({ markRead = true }: { markRead?: boolean } = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -80,7 +89,7 @@ export const loadThreadPanel =
     const asked = askedNow();
     try {
       const answer = await readThread(sessionId, roomId, requestedId, markRead);
-      // A later request has been answered first.
+      // The response to a later request has arrived first.
       if (!stillSignedIn() || asked < lastTaken) return true;
       const [root] = toThreadMessages([answer?.parent], panel);
       if (!answer || !root?.serverId) {
@@ -92,7 +101,7 @@ export const loadThreadPanel =
       const replies = dispatch(currentMessages(panel, told, reading));
       const replyCount = Math.max((answer.reply_count ?? told.length) - (told.length - replies.length), 0);
       const shown = selectThreadPanel(getState());
-      // The person may have followed or left it since this was asked for.
+      // The user may have followed or unfollowed the thread since the request.
       const isFollowNewer = shown?.rootServerId === requestedId && shown.following !== panel.following;
       const following = isFollowNewer ? shown.following : answer.following === true;
       dispatch(
@@ -123,7 +132,7 @@ export const loadThreadPanel =
       const { code, message: error } = toServerRefusal(failure);
       const isGone = code === 'message_not_found';
       if (!stillSignedIn()) return isGone;
-      // The thread's first message was deleted when no events came: an open thread closes, as it does at the event.
+      // The first message was deleted without an event. An open thread then closes, as it does after the event.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
       if (isGone && wasShown) {
         dispatch(tellOfKeptReply(panel));
@@ -135,7 +144,7 @@ export const loadThreadPanel =
     }
   };
 
-/** Reads the replies before the oldest one shown. */
+/** Loads the replies before the oldest one shown. */
 export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const panel = selectThreadPanel(getState());
   const beforeId = panel?.replies.find(({ pending, serverId }) => !pending && serverId)?.serverId;
@@ -160,7 +169,7 @@ export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispa
   if (stillSignedIn()) dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: false }));
 };
 
-/** Reads older replies until the one that was asked for is among them: there are no holes between what shows. */
+/** Loads older replies until the requested one is among them, so that no reply in between is missing. */
 export const loadRepliesBackTo =
   (serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -169,7 +178,7 @@ export const loadRepliesBackTo =
     while (isWanted() && selectThreadPanel(getState())?.hasMore && oldest() > serverId) {
       const before = oldest();
       await dispatch(loadOlderRepliesAsync());
-      // The reading has failed, or goes on for somebody else.
+      // The request has failed, or another call is already loading replies.
       if (oldest() === before) return;
     }
   };

@@ -13,11 +13,14 @@ interface ThreadTarget {
   chatId: string;
   roomId: Id | null | undefined;
   messageServerId: Id | null | undefined;
-  /** A reply to bring into view. */
+  /** A reply to scroll to. */
   highlightServerId?: Id | null;
 }
 
-/** Null for a reply that also went to the channel: its thread began with another message. */
+/**
+ * Returns what is already known of the thread. Null for a reply that was also sent to the channel, because its thread
+ * begins with another message.
+ */
 function knownThread(state: RootState, roomId: number, serverId: number) {
   const root = findMessageByServerId(state, roomId, serverId);
   if (!root || root.inThread) return null;

@@ -11,7 +11,10 @@ import { type ThreadPanel, threadsActions } from './threadsSlice';
 
 const KEPT_NOTICE_MS = 10_000;
 
-/** What the person has typed, in mention markup. What returns into the box stands in the draft before it. */
+/**
+ * Returns what the user has typed, with mention markup. Unsent text that will return to the box is also saved at the
+ * beginning of the draft, and is left out here.
+ */
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>
   (_dispatch, getState) => {
@@ -28,17 +31,17 @@ export const saveReplyDraft =
     writeThreadDraft(account, draftKey, body);
   };
 
-/** Adds words to the end of what is written in a thread, whether its box is open or not. */
+/** Adds words to the end of a draft in a thread, even if its box is closed. */
 export const appendToReplyDraft =
   (draftKey: string, words: string): AppThunk =>
   (dispatch, getState) => {
     const panel = selectThreadPanel(getState());
-    // An open box shows its own text, and what returns to it.
+    // An open box doesn't read the saved draft, so the words are passed to the box.
     if (panel && replyDraftKey(panel) === draftKey) dispatch(returnToReplyBox({ draftKey, text: words, items: [] }));
     else dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
   };
 
-/** The files of a reply box outlive the page, as its text does. */
+/** Saves the files of a reply box, so that they survive a reload like its text. */
 export const setReplyFiles =
   (draftKey: string, files: AttachmentItem[]): AppThunk =>
   (dispatch) => {
@@ -46,7 +49,7 @@ export const setReplyFiles =
     keepReplyBox(draftKey, files);
   };
 
-/** Empties the box of a thread, also of what has come back into it and nobody has seen yet. */
+/** Deletes the draft of a reply, including unsent text and files that have returned to its box. */
 export const discardReplyDraft =
   (draftKey: string): AppThunk =>
   (dispatch) => {
@@ -61,11 +64,11 @@ interface UnsentReply {
   text: string;
   items: readonly AttachmentItem[];
   alsoSendToChannel?: boolean;
-  /** What the server said against it, if anything; nothing at all when the person held it back. */
+  /** The server's reason. Null if it gave none, and undefined if the user has cancelled the reply. */
   reason?: string | null;
 }
 
-/** Puts a reply that was not sent back into its box, also into one that is closed. */
+/** Returns an unsent reply to its box, even if that is closed. */
 export const returnToReplyBox =
   ({ draftKey, text, items, alsoSendToChannel = false, reason }: UnsentReply): AppThunk =>
   (dispatch, getState) => {
@@ -77,12 +80,15 @@ export const returnToReplyBox =
     const panel = selectThreadPanel(getState());
     const isOpen = panel !== null && replyDraftKey(panel) === draftKey;
     if (isOpen && alsoSendToChannel) dispatch(threadsActions.alsoSendChanged(true));
-    // An open thread says it in its box.
+    // An open thread shows the error in its box.
     const isSeen = isOpen && isThreadPanelVisible(getState());
     if (error && !isSeen) showToast(`${translator.__('chat_reply_returned')} ${reason ?? ''}`.trim(), 'error');
   };
 
-/** A thread closes when its first message goes: whoever was writing there is led to their words. */
+/**
+ * Called when a thread closes because its first message was deleted. Leads the user to the reply that they were writing
+ * there.
+ */
 export const tellOfKeptReply =
   (panel: ThreadPanel): AppThunk =>
   (dispatch) => {

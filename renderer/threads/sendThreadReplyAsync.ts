@@ -6,14 +6,14 @@ import { replyDraftKey, selectReplyBox } from './threadsSelectors';
 import { type ThreadPanel, threadsActions } from './threadsSlice';
 
 interface Reply {
-  /** In mention markup; the address of a GIF. */
+  /** With mention markup. For a GIF, its address. */
   text: string;
   awaitedMention?: string;
-  /** A GIF leaves what is written in the box. */
+  /** A GIF is sent without the text in the box, which stays there. */
   isGif?: boolean;
 }
 
-/** Sends what the person wrote below a thread, on the road of all messages. Its box is empty from then on. */
+/** Sends the reply and empties its box at once. Replies are sent in the same way as all other messages. */
 export const sendThreadReplyAsync =
   (
     { chatId, roomId, rootServerId, alsoSend }: ThreadPanel,
@@ -36,7 +36,7 @@ export const sendThreadReplyAsync =
         items: isGif ? [] : files,
       }),
     );
-    // The reply that is being sent is kept elsewhere by now.
+    // The reply is already saved elsewhere while it is being sent, so its draft can be deleted.
     if (!isGif) {
       if (files.length > 0) dispatch(setReplyFiles(draftKey, []));
       dispatch(saveReplyDraft(draftKey, ''));

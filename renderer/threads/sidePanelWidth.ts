@@ -2,13 +2,13 @@ const STORED = 'chatThreadPanelSize';
 
 export const sidePanelWidths = { least: 300, usual: 340, most: 560 } as const;
 
-/** A whole number of pixels that a side panel may have. */
+/** Returns a whole number of pixels within the limits. */
 function clampPanelWidth(width: number): number {
   const { least, usual, most } = sidePanelWidths;
   return Number.isFinite(width) ? Math.min(Math.max(Math.round(width), least), most) : usual;
 }
 
-/** All side panels share one width: each opens as the person left the last one. */
+/** All side panels share one width, so each opens as wide as the user left the last one. */
 export function readSidePanelWidth(): number {
   try {
     return clampPanelWidth(Number.parseInt(localStorage.getItem(STORED) ?? '', 10));
@@ -21,6 +21,6 @@ export function saveSidePanelWidth(width: number): void {
   try {
     localStorage.setItem(STORED, `${clampPanelWidth(width)}px`);
   } catch {
-    // Without it the next panel has the usual width.
+    // Without storage, the next panel has the usual width.
   }
 }

@@ -3,7 +3,10 @@ import type { Chat } from '../server/chatAdapters/records';
 
 type Notice = ReturnType<typeof composerNoticeFor>;
 
-/** What stands in place of a thread's reply box; null where the box stands, or nothing at all. */
+/**
+ * Returns the notice that replaces the reply box of a thread. Null when the box is shown, or when there is no reason to
+ * tell.
+ */
 export function threadComposerNotice(chat: Partial<Chat>, canReply: boolean): Notice {
   if (chat.archived) return composerNoticeFor(chat);
   const message = canReply ? '' : (chat.sendRestriction?.message.trim() ?? '');

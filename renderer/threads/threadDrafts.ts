@@ -3,13 +3,13 @@ import { lastingStorage } from '../foundation/session/lastingStorage';
 import { isPayload } from '../server/chatAdapters/valueRules';
 
 interface ThreadDraft {
-  /** In mention markup. */
+  /** With mention markup. */
   body: string;
-  /** When it was last changed. */
+  /** Time of the last change. */
   at: number;
 }
 
-/** By room and root message, joined by a colon. */
+/** Keyed by room ID and first message, for example 5:21. */
 export type ThreadDrafts = Record<string, ThreadDraft>;
 
 const LONGEST_AGE_MS = 30 * DAY_MS;
@@ -53,6 +53,6 @@ function storeDrafts(account: string, drafts: ThreadDrafts): void {
     if (newest.length === 0) lastingStorage.removeItem(threadDraftsKey(account));
     else lastingStorage.setItem(threadDraftsKey(account), JSON.stringify(Object.fromEntries(newest)));
   } catch {
-    // Without storage the reply stands only in its box.
+    // Without storage, the reply exists only in its box.
   }
 }

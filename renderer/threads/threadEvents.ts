@@ -32,7 +32,7 @@ function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel, { sendBar
   return keepBody(reply, known);
 }
 
-/** An event holds no more than some thousand characters; the message itself has the rest. */
+/** Loads the full text of a long reply, because events contain at most a few thousand characters. */
 const readOmittedBody =
   ({ chatId, roomId }: ThreadPanel, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -46,12 +46,12 @@ const readOmittedBody =
       dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, patch) }));
     } catch (failure) {
       log.warn('[threads/shed-reply]', failure);
-      // The reply would stay without its text.
+      // Otherwise the reply would stay without its text.
       if (stillSignedIn()) void dispatch(rereadThreadAfterSilence(roomId));
     }
   };
 
-/** The open thread has replies that came while nobody looked at it. */
+/** True when replies in the open thread arrived while the user was not looking. */
 let hasUnseen = false;
 
 const isLookedAt = (state: RootState) => isThreadPanelVisible(state) && isWindowWatched();
@@ -76,18 +76,18 @@ const markOpenThreadRead =
     }
   };
 
-/** Marks the thread read once nothing more has come for a moment. */
+/** Marks the thread as read when no reply has arrived for `READ_AFTER_MS`. */
 const markReadSoon = (): AppThunk => (dispatch) => {
   stopSessionTimer(READ_TIMER);
   startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead(0)));
 };
 
-/** The person is back at the open thread: from another window, or from an app that covered it. */
+/** Called when the user returns to the open thread, from another window or from an app that covered it. */
 export const lookAtOpenThread = (): AppThunk => (dispatch) => {
   if (hasUnseen) dispatch(markReadSoon());
 };
 
-/** A reply that was pushed. */
+/** Called when a reply was pushed. */
 export const threadReplyArrived =
   ({ chatId, roomId: room, message, isSelf }: RealtimeEvents['threadReplied']): AppThunk =>
   (dispatch, getState) => {
@@ -108,7 +108,7 @@ export const threadReplyArrived =
     const change = { parentRepliesCount: replyCount, author, createdAt, isSelf };
     dispatch(updateThreadLine(chatId, rootServerId, (line) => applyThreadReply(line, change)));
 
-    // Who replies follows the thread.
+    // Users follow a thread automatically when they reply.
     if (panel && isSelf) dispatch(threadsActions.followChanged({ rootServerId, following: true }));
     if (panel && !isSelf) dispatch(markReadSoon());
   };
@@ -123,7 +123,7 @@ export const applyThreadEdit =
     dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, edited) }));
   };
 
-/** Takes a reply out of the open thread; the thread closes when its first message goes. */
+/** Removes a reply from the open thread. The thread closes if the message is its first one. */
 export const removeThreadReply =
   (serverId: number): AppThunk =>
   (dispatch, getState) => {
@@ -140,7 +140,7 @@ export const removeThreadReply =
     );
   };
 
-/** A message was removed, here or by somebody else; the conversation may show how many replies its thread has left. */
+/** Called when any user has deleted a message. Also updates the number of replies that the conversation shows. */
 export const threadMessageRemoved =
   ({ roomId, serverId, removed, parentThread }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
@@ -164,22 +164,24 @@ export const threadMessageRemoved =
     dispatch(updateThreadLine(chatId, rootServerId, () => ({ ...line, replyCount: Math.max(line.replyCount - 1, 0) })));
   };
 
-/** Reads the open thread. Where nobody looks at it, it stays unread until somebody does. */
+/** Loads the open thread. It is marked as read only if the user is looking at it. */
 export const loadThreadAsSeen = (): AppThunk<Promise<boolean>> => (dispatch, getState) => {
   const markRead = isLookedAt(getState());
   if (!markRead) hasUnseen = true;
   return dispatch(loadThreadPanel({ markRead }));
 };
 
-/** A thread that something covers is shown again as it is. */
+/** Loads the open thread again, even if it is covered, because it will be shown again as it is. */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  // One that something covers is shown again as it is.
   if (!selectThreadPanel(getState())) return;
   const isRead = await readLatest('open thread', getState, () => dispatch(loadThreadAsSeen()));
   if (!isRead) throw new Error('the open thread could not be read');
 };
 
-/** The room of the open thread told of nothing until now: its replies may have changed since they were read. */
+/**
+ * Called when the room of the open thread begins to report events. Earlier changes were not reported, so the thread is
+ * loaded again.
+ */
 export const rereadThreadAfterSilence =
   (roomId: string | number, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -14,7 +14,7 @@ import { toggleThreadSaveAsync, translateThreadMessageAsync } from './threadMess
 import { selectThreadPanel } from './threadsSelectors';
 import type { ThreadPanel } from './threadsSlice';
 
-/** A message of the thread in the form that the conversation draws and works with. */
+/** Converts a message of the thread to the type that the conversation uses. */
 export function toRowMessage(
   message: ThreadMessage,
   { chatId, roomId }: Pick<ThreadPanel, 'chatId' | 'roomId'>,
@@ -25,14 +25,17 @@ export function toRowMessage(
     chatId,
     teamId: roomId,
     isGroupChat: true,
-    // Confirmed and answered in the conversation alone.
+    // Messages are confirmed and quoted only in the conversation.
     isImportant: false,
     isReadReceipt: false,
     repliedMsg: null,
   };
 }
 
-/** What the conversation's menu offers here too: the rest belongs to the conversation, or has its own control here. */
+/**
+ * The entries of the conversation's menu that also make sense in a thread. The others work only in the conversation, or
+ * have their own button here.
+ */
 const inThreads = [
   'canReplyWithClip',
   'canSave',
@@ -53,7 +56,7 @@ const inThreads = [
   'canDelete',
 ] as const satisfies readonly (keyof MenuFlags)[];
 
-/** The menu of a message in the thread. */
+/** Returns the menu of a message in the thread. */
 export function threadMessageMenu(state: RootState, msg: Message): MenuEntry[] {
   if (!msg.serverId || msg.isSystemMsg) return [];
   const scene = messageScene(state, msg);
@@ -68,7 +71,7 @@ interface ThreadMenuChoice {
   onRequestDelete: (message: Message) => void;
 }
 
-/** Most entries do here what they do in the conversation. */
+/** Most entries do the same as in the conversation. */
 export const handleThreadMenuAction =
   ({ msg, choice, onRequestDelete }: ThreadMenuChoice): AppThunk =>
   (dispatch, getState) => {

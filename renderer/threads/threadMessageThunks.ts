@@ -24,7 +24,7 @@ interface Target {
   message: ThreadMessage;
 }
 
-/** What a thunk below works with: a message of the open thread. */
+/** Returns a message of the open thread. Null when it isn't there. */
 const selectTarget =
   (serverId: number): AppThunk<Target | null> =>
   (_dispatch, getState) => {
@@ -36,7 +36,7 @@ const selectTarget =
 interface Attempt {
   tag: string;
   ask: () => Promise<unknown>;
-  /** For a server that gives no reason. */
+  /** Text key for an error that the server doesn't explain. */
   failureText?: string;
 }
 
@@ -91,14 +91,14 @@ export const translateThreadMessageAsync =
       } else translatedText = body ?? '';
     };
     await dispatch(attempt({ tag: 'translate', failureText: 'chat_translate_failed', ask }));
-    // The message may have other words by now.
+    // The message may have been edited meanwhile.
     const isCorrected = dispatch(selectTarget(serverId))?.message.message !== target.message.message;
     if (!translatedText || isCorrected) return false;
     dispatch(threadsActions.messagePatched({ serverId, patch: { translatedText, translationVisible: true } }));
     return true;
   };
 
-/** Between the translation and the text as it was written. */
+/** Switches between the translation and the original text. */
 export const toggleThreadTranslation =
   (serverId: number): AppThunk =>
   (dispatch) => {
@@ -111,7 +111,7 @@ export const toggleThreadTranslation =
 interface Edit {
   roomId: string | number;
   serverId: number;
-  /** In mention markup. */
+  /** With mention markup. */
   body: string;
 }
 
@@ -125,7 +125,7 @@ export const deleteThreadMessageAsync =
     const { chatId, roomId, rootServerId, replyCount, following } = target.panel;
     const messageId = findMessageKeyByServerId(getState(), chatId, serverId);
     if (messageId && getState().messages.byId.has(messageId)) {
-      // The conversation shows it too, and takes it out of the thread in its turn.
+      // The message is also in the conversation. Deleting it there removes it from the thread as well.
       void dispatch(deleteMessageAsyncTarnis({ messageId, roomId }));
       return true;
     }

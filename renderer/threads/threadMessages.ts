@@ -1,11 +1,11 @@
 import { isBodyHidden } from '../conversation/row/messageRowValues';
 import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 
-/** A reply bears a key of its own until the server has it, and is the same one afterwards. */
+/** Returns all IDs of a reply. Its `id` changes when the server has received it, but `clientUuid` stays the same. */
 export const messageIdentities = ({ id, clientUuid }: ThreadMessage): string[] =>
   clientUuid ? [id, clientUuid] : [id];
 
-/** A message of the conversation as the thread keeps it. */
+/** Converts a message of the conversation to the type that the thread uses. */
 export const toThreadRecord = (message: Message, isOwn: boolean): ThreadMessage => ({
   ...message,
   userName: message.userName ?? null,

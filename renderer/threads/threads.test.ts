@@ -83,15 +83,15 @@ beforeEach(() => {
   dispatch(navigationSliceActions.selectChat('G5'));
 });
 
-it('offers no reply box to those whose replies are not sent', () => {
+it('offers no reply box to users who can’t reply', () => {
   dispatch(addChats({ G5: aChat({ canReplyInThread: true }) }));
   expect(selectCanReply(getState(), 'G5')).toBe(true);
   dispatch(addUpdatePeopleData({ id: 7, name: 'Me', isRestricted: true }));
   expect(selectCanReply(getState(), 'G5')).toBe(false);
 });
 
-describe('a thread that is read again', () => {
-  it('keeps older pages and what was pushed meanwhile, but no page with a gap below it', async () => {
+describe('a thread that is loaded again', () => {
+  it('keeps older pages and pushed replies, but no page if replies below it are missing', async () => {
     answer(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
     answer(thread([18, 19]));
@@ -106,12 +106,12 @@ describe('a thread that is read again', () => {
     expect(shown()).toEqual([18, 19, 20, 21, 22]);
     expect(panel()).toMatchObject({ replyCount: 5, hasMore: false });
 
-    // The newest was deleted when no events came.
+    // The newest reply was deleted without an event.
     answer(thread([20, 21], { has_more: true, reply_count: 4 }));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([18, 19, 20, 21]);
 
-    // So were the oldest: these are all.
+    // The oldest replies were deleted as well: these are all that remain.
     answer(thread([20, 21]));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([20, 21]);
@@ -122,7 +122,7 @@ describe('a thread that is read again', () => {
     expect(panel()).toMatchObject({ replyCount: 74, hasMore: true });
   });
 
-  it('lets old replies go that nobody reads, and reads them again on the way up', async () => {
+  it('releases old replies that are out of sight, and loads them again on scrolling up', async () => {
     const ids = Array.from({ length: 150 }, (_, index) => 20 + index);
     answer(thread(ids));
     await open();
@@ -134,7 +134,7 @@ describe('a thread that is read again', () => {
     expect(shown()).toEqual(ids);
   });
 
-  it('stays when the reading fails, and offers to try again when there is nothing to show', async () => {
+  it('stays when the request fails, and offers to try again if there is nothing to show', async () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await open();
     expect(panel()).toMatchObject({ status: 'failed', error: 'Not now' });
@@ -145,7 +145,7 @@ describe('a thread that is read again', () => {
     expect(panel()?.status).toBe('ready');
   });
 
-  it('closes when it was deleted without an event, and is not asked for again', async () => {
+  it('closes when it was deleted without an event, and is not requested again', async () => {
     answer(thread([20]));
     await open();
     vi.spyOn(chatService, 'showThread').mockRejectedValue({ status: 404, error: { code: 'message_not_found' } });
@@ -153,7 +153,7 @@ describe('a thread that is read again', () => {
     expect(panel()).toBeNull();
   });
 
-  it('stays followed when the person began to while an older answer was on its way', async () => {
+  it('stays followed if the user followed it while an older response was on its way', async () => {
     vi.spyOn(chatService, 'followThread').mockResolvedValue({ following: true } as never);
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
       await dispatch(toggleThreadFollowAsync());
@@ -163,7 +163,7 @@ describe('a thread that is read again', () => {
     expect([panel()?.following, line()?.following]).toEqual([true, true]);
   });
 
-  it('is the one a reply stands in, when that reply was asked for', async () => {
+  it('is the thread that contains a reply, if that reply was requested', async () => {
     const ownThread = thread([], { parent: reply(20) });
     vi.spyOn(chatService, 'showThread').mockImplementation(
       async (_token, _room, id) => (id === 20 ? ownThread : thread([20, 21])) as never,
@@ -186,7 +186,7 @@ describe('a thread that is read again', () => {
 });
 
 describe('a reply that arrives', () => {
-  it('is counted once, whether its event or its answer comes first, and tells the conversation', async () => {
+  it('is counted once, whether its event or its response comes first, and updates the conversation', async () => {
     answer(thread([20]));
     await open();
     vi.spyOn(chatService, 'sendMessage').mockImplementation(async (_token, _room, { clientUuid }) => {
@@ -200,7 +200,7 @@ describe('a reply that arrives', () => {
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
-  it('is not taken back to how it was written by the late answer to its sending', async () => {
+  it('keeps later changes when the response to its sending arrives', async () => {
     answer(thread([20]));
     await open();
     const { messageDeleted, messageReacted } = TarnisRealtimeActions;
@@ -221,7 +221,7 @@ describe('a reply that arrives', () => {
     expect(shown()).toEqual([20, 21]);
   });
 
-  it('marks the thread as read once nothing more has come for a moment', async () => {
+  it('marks the thread as read when no other reply has followed for a moment', async () => {
     answer(thread([20]));
     await open();
     vi.useFakeTimers();
@@ -239,7 +239,7 @@ describe('a reply that arrives', () => {
     expect(markRead).toHaveBeenCalledTimes(2);
   });
 
-  it('marks what came out of sight as read once the person is back', async () => {
+  it('is marked as read when the user returns, if it arrived out of sight', async () => {
     answer(thread([20]));
     await open();
     vi.useFakeTimers();
@@ -264,7 +264,7 @@ describe('a reply that arrives', () => {
     expect(await back()).toBe(1);
   });
 
-  it('keeps the text that its event left out', async () => {
+  it('loads the text that its event left out', async () => {
     answer(thread([]));
     await open();
     dispatch(
@@ -281,7 +281,7 @@ describe('a reply that arrives', () => {
     await vi.waitFor(() => expect(panel()?.replies.at(-1)?.message).toBe('Long and whole'));
   });
 
-  it('takes no text that is on its way for one that it cannot show, and asks again for it', async () => {
+  it('is not shown as unsupported while its text is missing, and loads it again after a failure', async () => {
     answer(thread([]));
     await open();
     vi.spyOn(chatService, 'readOneMessage').mockRejectedValue({ status: 503 });
@@ -318,7 +318,7 @@ describe('a reply box', () => {
     await open();
   });
 
-  it('is empty at once, and shows the reply on its way also after the thread was closed', async () => {
+  it('is empty at once, and the reply is shown while it is being sent, even after the thread was closed', async () => {
     sendMessage.mockImplementation(async () => {
       await Promise.resolve();
       dispatch(saveReplyDraft(KEY, 'And then'));
@@ -331,7 +331,7 @@ describe('a reply box', () => {
     expect([shown(), draft()]).toEqual([[20, 21], 'And then']);
   });
 
-  it('gets back a reply that was refused, before what was typed since, and says so wherever the person is', async () => {
+  it('gets a refused reply back before newer text, and the error is shown wherever the user is', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     sendMessage.mockImplementation(async () => {
       await Promise.resolve();
@@ -346,15 +346,15 @@ describe('a reply box', () => {
     expect(toasts.showToast).toHaveBeenCalledWith(words, 'error');
   });
 
-  it('has nothing left of a discarded reply, also when it had come back into its closed box', () => {
+  it('has nothing left of a discarded reply, even if the reply had returned to the closed box', () => {
     dispatch(returnToReplyBox({ draftKey: KEY, text: 'Hi', items: [file('a')], reason: 'Not now' }));
     dispatch(discardReplyDraft(KEY));
     expect([box(), draft()]).toEqual([{ files: [], returnedText: null, error: null }, undefined]);
   });
 
-  it('sends a reply whose answer was lost under the same name, again by itself and later by hand', async () => {
+  it('repeats a reply with the same ID if its response was lost, first automatically, later by hand', async () => {
     vi.useFakeTimers();
-    // All else is answered.
+    // All other requests succeed.
     vi.stubGlobal('fetch', async () => Response.json({}));
     sendMessage.mockRejectedValue(new TypeError('Failed to fetch'));
     for (const calls of [15, 30]) {
@@ -379,7 +379,7 @@ describe('a reply box', () => {
     expect(files()).toEqual(left);
   });
 
-  it('sends to the thread where it was written, once to the channel, whatever is opened meanwhile', async () => {
+  it('sends to the thread in which it was written, and once to the channel, whatever is opened meanwhile', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a')] }));
     vi.spyOn(confirm, 'confirmBroadcastIfNeeded').mockReturnValue(async () => {
@@ -398,7 +398,7 @@ describe('a reply box', () => {
   });
 });
 
-it('keeps fifty drafts of thirty days at most', () => {
+it('keeps at most fifty drafts, for thirty days', () => {
   const now = Date.now();
   const month = 30 * 24 * 60 * 60 * 1000;
   const stored = {
@@ -425,7 +425,7 @@ describe('a message of the thread', () => {
     await open();
   });
 
-  it('comes back with its count when it can’t be deleted', async () => {
+  it('returns with its count when it can’t be deleted', async () => {
     vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
       expect([shown(), line()?.replyCount]).toEqual([[21], 1]);
       throw refusal;
@@ -443,7 +443,7 @@ describe('a message of the thread', () => {
     expect(reactions()).toEqual([{ key: '👍', user_ids: [7] }]);
   });
 
-  it('goes when somebody else removes it, and the conversation tells what is left', async () => {
+  it('disappears when another user deletes it, and the conversation shows the new number of replies', async () => {
     const parentThread = { rootServerId: 1, replyCount: 1, lastReplyAt: 5, repliers: [] };
     await dispatch(announce('messageRemoved', { roomId: 5, serverId: 21, removed: null, parentThread }));
     expect([shown(), panel()?.replyCount, line()]).toEqual([
@@ -453,7 +453,7 @@ describe('a message of the thread', () => {
     ]);
   });
 
-  it('offers what concerns the message, and nothing that only the conversation can do', () => {
+  it('offers menu entries for the message, but none that work only in the conversation', () => {
     dispatch(tasksConfigLoaded({ enabled: true, canCreate: true } as TasksConfig));
     const [msg] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
     const offered = (entries: MenuEntry[]) => entries.flatMap((entry) => ('action' in entry ? [entry.action] : []));
@@ -463,7 +463,7 @@ describe('a message of the thread', () => {
     expect(here).toEqual(['save', 'remind', 'pin', 'forward', 'copy_message', 'copy_link', 'translate']);
   });
 
-  it('can be edited by its writer, unless the chat is archived', () => {
+  it('can be edited by its author, unless the chat is archived', () => {
     dispatch(authSliceActions.configSuccess({ conf: { AllowEditChatMessages: true } }));
     const [reply] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
     const own = { ...reply, userId: 7, createdAt: Date.now() } as Message;
@@ -474,7 +474,7 @@ describe('a message of the thread', () => {
     expect(canEdit()).toBe(false);
   });
 
-  it('closes the thread when it began it, and tells whoever was writing there', async () => {
+  it('closes the thread if it was the first one, and tells a user who was writing there', async () => {
     const remove = () =>
       dispatch(announce('messageRemoved', { roomId: 5, serverId: 1, removed: null, parentThread: null }));
     dispatch(saveReplyDraft('5:1', 'I think that'));
@@ -485,7 +485,7 @@ describe('a message of the thread', () => {
   });
 });
 
-it('hides behind whatever else takes its place, and closes with its chat', async () => {
+it('is hidden while something else takes its place, and closes with its chat', async () => {
   answer(thread([20]));
   await open();
   expect(isThreadPanelVisible(getState())).toBe(true);
@@ -502,7 +502,7 @@ describe('the thread of an old reply', () => {
     return thread(before.slice(-50), { has_more: before.length > 50, reply_count: 130 });
   };
 
-  it('is read back to that reply, also when it is open already', async () => {
+  it('is loaded back to that reply, even if the thread is already open', async () => {
     vi.spyOn(chatService, 'showThread').mockImplementation(
       async (_token, _room, _root, options) => older(options?.beforeId as number) as never,
     );
@@ -513,8 +513,8 @@ describe('the thread of an old reply', () => {
   });
 });
 
-describe('what happens while a thread is read', () => {
-  it('is not undone by the older answer', async () => {
+describe('a change in a thread', () => {
+  it('is not undone by an older response', async () => {
     answer(thread([20, 21, 22]));
     await open();
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
@@ -528,7 +528,7 @@ describe('what happens while a thread is read', () => {
     expect(panel()).toMatchObject({ replyCount: 2, replies: [{}, { message: 'Corrected' }] });
   });
 
-  it('reaches one that something covers', async () => {
+  it('is shown even if something covers the thread', async () => {
     answer(thread([20]));
     await open();
     dispatch(navigationSliceActions.toggleNotepadPanel(true));

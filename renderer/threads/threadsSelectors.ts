@@ -6,11 +6,11 @@ import { EMPTY_BOX, type ReplyBox, type ThreadPanel } from './threadsSlice';
 
 export const selectThreadPanel = ({ threads }: RootState): ThreadPanel | null => threads.panel;
 
-/** A panel that something covers stays open behind it. */
+/** False while something covers the thread, which stays open behind it. */
 export const isThreadPanelVisible = (state: RootState): boolean =>
   state.threads.panel !== null && canShowSidePanel(state, state.threads.panel.chatId);
 
-/** How much of the thread is shown; null when all of it is. */
+/** Returns how many of the replies are shown. Null when all of them are. */
 export function olderRepliesCounts({ hasMore, replies, replyCount }: ThreadPanel) {
   if (!hasMore) return null;
   const shown = replies.filter(({ pending }) => !pending).length;
@@ -23,12 +23,12 @@ export const selectReplyBox = ({ threads }: RootState, draftKey: string): ReplyB
 export const replyDraftKey = ({ roomId, rootServerId }: Pick<ThreadPanel, 'roomId' | 'rootServerId'>): string =>
   `${roomId}:${rootServerId}`;
 
-/** Whether the person may answer in the channel's threads. */
+/** True when the user may reply in the channel's threads. */
 export function selectCanReply(state: RootState, chatId: string): boolean {
   const chat = state.chats.byId.get(chatId);
   return chat?.canReplyInThread === true && !chat.archived && !selectIsRestricted(state);
 }
 
-/** Nothing can be sent for the moment. */
+/** True while nothing can be sent, for example offline. */
 export const selectIsReplyOff = (state: RootState): boolean =>
   !state.navigation.isOnline || state.common.serverDown || selectRealtimeUnavailable(state);

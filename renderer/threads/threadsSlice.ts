@@ -9,7 +9,7 @@ export interface ThreadAiSummary {
   updatedAt: string | null;
 }
 
-/** The thread that stands beside the conversation. */
+/** The thread beside the conversation. */
 export interface ThreadPanel {
   chatId: string;
   roomId: number;
@@ -17,27 +17,30 @@ export interface ThreadPanel {
   status: 'loading' | 'ready' | 'failed';
   error: string | null;
   root: ThreadMessage | null;
-  /** Oldest first. The person's own that are still being sent join them where they are shown. */
+  /** Oldest first. The user's own replies that are still being sent are added by `useShownThread`. */
   replies: ThreadMessage[];
   replyCount: number;
-  /** Older replies exist on the server. */
+  /** True when the server has older replies. */
   hasMore: boolean;
   loadingOlder: boolean;
   following: boolean;
   followBusy: boolean;
-  /** The next reply also goes to the channel. */
+  /** True when the next reply will also be sent to the channel. */
   alsoSend: boolean;
-  /** The message to bring into view once. */
+  /** The message to scroll to and highlight once. */
   highlightServerId: number | null;
-  /** Raised each time that somebody opens it, also where it is open. */
+  /** Increases each time the thread is opened, even if it is already open. */
   openings: number;
-  /** The first unread reply. The first load decides it, so that the line stays where it is. */
+  /**
+   * The first unread reply, which has the line for new messages above it. Only the first load sets it, so that the line
+   * doesn't move.
+   */
   newLineServerId: number | null;
   newLinePlaced: boolean;
   summary?: ThreadAiSummary | null;
 }
 
-/** A text that Ask AI wrote for the reply box. */
+/** A text that Ask AI has written for the reply box. */
 export interface ReplyFill {
   id: number;
   roomId: number;
@@ -45,29 +48,29 @@ export interface ReplyFill {
   text: string;
 }
 
-/** What a reply box holds beside its text. It outlives the box: a closed thread loses nothing. */
+/** The state of a reply box besides its text. It is kept when the thread is closed. */
 export interface ReplyBox {
   files: AttachmentItem[];
-  /** A text that was not sent, and goes back into the box. */
+  /** An unsent text that must return to the box. */
   returnedText: string | null;
-  /** Why not. */
+  /** The reason why the text was not sent. */
   error: string | null;
 }
 
 interface ThreadsState {
   panel: ThreadPanel | null;
   replyFill: ReplyFill | null;
-  /** By the key of their draft. */
+  /** Keyed by the key of their draft. */
   boxes: Record<string, ReplyBox>;
 }
 
-/** What the conversation knows of the thread already shows at once. */
+/** The optional fields come from the conversation, and are shown until the thread has loaded. */
 type OpenedThread = Pick<ThreadPanel, 'chatId' | 'roomId' | 'rootServerId' | 'highlightServerId'> &
   Partial<Pick<ThreadPanel, 'root' | 'replyCount' | 'following'>>;
 
 interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCount' | 'hasMore' | 'following'> {
   requestedId: number;
-  /** The replies that were there when it was asked for. */
+  /** The replies that were there when the request was sent. */
   knownIds: readonly number[];
   newLineServerId: number | null;
   summary?: ThreadAiSummary | null;
@@ -76,7 +79,7 @@ interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCoun
 interface ReceivedReply {
   rootServerId: number;
   reply: ThreadMessage;
-  /** The server's own count. */
+  /** The number of replies on the server. */
   replyCount?: number | null;
 }
 
@@ -100,7 +103,7 @@ function boxOf({ boxes }: ThreadsState, draftKey: string): ReplyBox {
 
 const KEPT_REPLIES = 100;
 
-/** The root and the replies, as one list. */
+/** Returns the first message and the replies as one list. */
 const messagesOf = ({ root, replies }: ThreadPanel): ThreadMessage[] => (root ? [root, ...replies] : replies);
 
 export const findThreadMessage = (panel: ThreadPanel | null, serverId: number): ThreadMessage | undefined =>
@@ -111,7 +114,7 @@ function patch({ panel }: ThreadsState, serverId: number, fields: Partial<Thread
   if (message) Object.assign(message, changeOfMessage(message, fields));
 }
 
-/** Messages that the server hasn't numbered yet stand last. */
+/** Messages without a server ID come last. */
 const byAge = (a: ThreadMessage, b: ThreadMessage): number =>
   (a.serverId ?? Number.MAX_SAFE_INTEGER) - (b.serverId ?? Number.MAX_SAFE_INTEGER);
 
@@ -162,11 +165,12 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // Replies that came by push after the page was cut. Earlier ones that it lacks have been deleted.
+      // Replies that were pushed since the request. Replies that were known before and are missing in the response have
+      // been deleted.
       const newer = panel.replies.filter(
         ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
       );
-      // Pages read before stay above, unless replies between them and this page would be missing.
+      // Older pages stay, unless replies between them and this page would be missing.
       const isConnected =
         payload.hasMore && panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
       const older = isConnected ? panel.replies.filter(({ serverId }) => serverId !== null && serverId < oldest) : [];
@@ -184,7 +188,7 @@ const slice = createSlice({
     },
     panelLoadFailed(state, { payload }: PayloadAction<{ requestedId: number; error: string | null }>) {
       const panel = panelOf(state, payload.requestedId);
-      // A thread that is shown stays, and with it what the person is writing.
+      // A thread that is already shown stays, and so does the reply that the user is writing.
       if (!panel || panel.status === 'ready') return;
       panel.status = 'failed';
       panel.error = payload.error;
@@ -209,7 +213,7 @@ const slice = createSlice({
       panel.replies.unshift(...older);
       panel.hasMore = payload.hasMore;
     },
-    /** Leaves the newest replies; the others can be loaded again. */
+    /** Keeps only the newest replies. The others can be loaded again. */
     olderReleased({ panel }) {
       if (!panel || panel.loadingOlder || panel.highlightServerId !== null) return;
       panel.replies = panel.replies.slice(-KEPT_REPLIES);
@@ -233,7 +237,7 @@ const slice = createSlice({
     ) {
       patch(state, payload.serverId, payload.patch as Partial<ThreadMessage>);
     },
-    /** The server has refused to delete the reply. */
+    /** Called when the server has refused to delete the reply. */
     replyRestored(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {
       const panel = panelOf(state, payload.rootServerId);
       if (!panel || panel.replies.some(({ id }) => id === payload.reply.id)) return;

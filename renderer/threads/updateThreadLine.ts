@@ -5,7 +5,7 @@ import type { ThreadSummary } from '../server/chatAdapters/records';
 
 type Line = ThreadSummary | null;
 
-/** Changes what the message that began a thread tells of its replies, where it is loaded. */
+/** Updates the line about replies below the first message of a thread, if that message is loaded. */
 export const updateThreadLine =
   (chatId: string, rootServerId: number, change: (line: Line) => ThreadSummary): AppThunk =>
   (dispatch, getState) => {

@@ -10,7 +10,7 @@ import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import { setReplyFiles } from './replyDrafts';
 import { selectReplyBox } from './threadsSelectors';
 
-/** Several may join at once. */
+/** Reads the current files from the store, because several may be added at once. */
 const addFile =
   (draftKey: string, item: AttachmentItem): AppThunk =>
   (dispatch, getState) => {
@@ -23,7 +23,7 @@ type ReplyFiles = AttachmentOptions & {
   limits: Omit<AttachmentCheck, 'existingCount'>;
 };
 
-/** How the reply box of a thread takes files. */
+/** Returns the limits and functions for files in the reply box of a thread. */
 export function useReplyFiles(draftKey: string, chatId: string): ReplyFiles {
   const dispatch = useDispatch<AppDispatch>();
   const existingCount = useSelector((state: RootState) => selectReplyBox(state, draftKey).files.length);

@@ -9,7 +9,7 @@ import type { ThreadPanel } from './threadsSlice';
 
 type Sends = Readonly<Record<string, PendingSend>>;
 
-/** The replies to a thread that are on their way, whether it was open meanwhile or not. */
+/** Returns the replies to a thread that are still being sent, even if the thread was closed meanwhile. */
 export const pendingReplies = (
   sends: Sends,
   { roomId, rootServerId }: Pick<ThreadPanel, 'roomId' | 'rootServerId'>,
@@ -22,7 +22,7 @@ export const pendingReplies = (
     return { ...toThreadRecord(copy, true), ...from, threadOnly: args.alsoSendToChannel !== true, pending: true };
   });
 
-/** The open thread with what the person is sending to it; null while none is open. */
+/** Returns the open thread with the replies that the user is sending. Null when none is open. */
 export function useShownThread(): ThreadPanel | null {
   const panel = useSelector(selectThreadPanel);
   const sends = useSelector(({ sendBar }: RootState) => sendBar.pendingSends);

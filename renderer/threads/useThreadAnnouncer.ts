@@ -4,7 +4,7 @@ import { type Announcement, nothingSaid } from '../foundation/controls/Announcer
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { messageIdentities } from './threadMessages';
 
-/** Tells screen readers of replies by others that come while the thread is open. */
+/** Announces new replies from other people to screen readers while the thread is open. */
 export function useThreadAnnouncer(
   isReady: boolean,
   replies: readonly ThreadMessage[],
@@ -19,7 +19,8 @@ export function useThreadAnnouncer(
     if (known.current) {
       const isNew = (reply: ThreadMessage) =>
         !reply.pending && !reply.isSystemMsg && !isKnown(reply) && String(reply.userId) !== String(userId);
-      // Older replies that are read later stand before the known ones; one's own that is on its way stands last.
+      // Older replies that are loaded later come before the known ones. The user's own reply that is being sent comes
+      // last.
       const arrived = replies.slice(Math.max(replies.findIndex(isKnown), 0)).filter(isNew);
       const text = newReplyFromLabel(arrived);
       if (arrived.length > 0) setAnnouncement(({ count }) => ({ text, count: count + 1 }));

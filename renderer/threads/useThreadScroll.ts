@@ -1,20 +1,20 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 
-/** How far above the end still counts as reading the newest reply. */
+/** Pixels from the end within which the user is still reading the newest reply. */
 const NEAR_END = 40;
 const ABOVE_NEW_LINE = 48;
-/** Each drawn reply makes the next one dearer. */
+/** Above this number, old replies are released, because each rendered reply slows down the next one. */
 const MOST_REPLIES = 200;
-/** What opens a menu, or the reactions, beside a reply. */
+/** Matches the button of an open menu or reaction picker beside a reply. */
 const OPENED = '[aria-haspopup][aria-expanded="true"]';
 
 const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): boolean =>
   scrollHeight - scrollTop - clientHeight < NEAR_END;
 
 /**
- * Keeps the thread where the person reads it while replies come in above and below. Gives what follows the scrolling. Who
- * stays at the end lets the old replies go (`release`): they are read again on the way up.
+ * Keeps the scroll position while replies arrive above and below. If the user stays at the end, `release` removes old
+ * replies, which are loaded again on scrolling up. Returns the handler for scroll events.
  */
 export function useThreadScroll(
   box: RefObject<HTMLElement | null>,
@@ -23,7 +23,9 @@ export function useThreadScroll(
   release: () => void,
 ): () => void {
   const isAtEnd = useRef(true);
-  /** The end has moved on while a menu was open, which would have moved with its reply, under the pointer. */
+  /**
+   * True when replies arrived while a menu was open. Scrolling then would have moved the menu away from the pointer.
+   */
   const isBehind = useRef(false);
   const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);
   const follow = () => {
@@ -57,7 +59,7 @@ export function useThreadScroll(
     const element = box.current;
     const content = element?.firstElementChild;
     if (!element || !content || !isReady) return;
-    // Pictures and late texts grow after they were drawn.
+    // Images and late texts grow after they were rendered.
     const sizes = new ResizeObserver(stayAtEnd);
     sizes.observe(content);
     const menus = new MutationObserver(() => isBehind.current && stayAtEnd());

@@ -51,7 +51,7 @@ function UpdatesSection() {
         <div className={styles.buttons}>
           {action && (
             <Tooltip label={translator.__('update_restart_held_hint')} disabled={!action.isHeld}>
-              {/* A disabled element knows nothing of the pointer, and would keep its reason to itself. */}
+              {/* Not `disabled`, because a disabled button gets no pointer events and would not show the tooltip. */}
               <Button
                 size="xs"
                 loading={action.isBusy}

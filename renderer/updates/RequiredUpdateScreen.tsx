@@ -8,7 +8,7 @@ import styles from './updates.module.css';
 
 const operations = { restart: requestUpdateRestart, allow: requestUpdateAllow, download: requestUpdateDownload };
 
-/** Stands in for the window while the servers no longer accept this version. */
+/** Replaces the whole app when the servers no longer accept this version. */
 export function RequiredUpdateScreen() {
   const dispatch = useDispatch<AppDispatch>();
   const view = useSelector(selectRequiredUpdate);
@@ -22,7 +22,7 @@ export function RequiredUpdateScreen() {
         <p id="required-update-detail" className={styles.muted}>
           {detail}
         </p>
-        {/* A new one takes the keys, which a busy one has lost. */}
+        {/* The key creates a new button with keyboard focus, because a loading button loses it. */}
         <Button
           key={`${action.kind} ${Boolean(isRestarting)}`}
           size="lg"

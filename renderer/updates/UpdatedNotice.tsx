@@ -51,7 +51,7 @@ function Notice({ version }: { version: string }) {
   );
 }
 
-/** After an update, until it was read. */
+/** Shown after an update. Disappears after 20 seconds, unless the pointer or the keyboard focus is on it. */
 export function UpdatedNotice() {
   const { updatedTo } = useSelector(selectWhatsNew);
   return updatedTo && <Notice version={updatedTo} />;

@@ -25,7 +25,7 @@ const statusTones: Record<ReleaseStatus, Tone> = {
 
 const elementId = (version: string) => `whats-new-${version.replaceAll('.', '-')}`;
 
-/** A date that the calendar doesn't have shows as it was written. */
+/** An invalid date is shown unchanged. */
 function releaseDate(date: string): string {
   const instant = Date.parse(date);
   const isReal = Number.isFinite(instant) && new Date(instant).toISOString().startsWith(date);
@@ -75,8 +75,8 @@ export function WhatsNewDialog() {
   const statuses = useSelector(selectReleaseStatuses);
   const language = useSelector((state: RootState) => state.common.appLanguage);
 
-  // The online notes may bring the version, or push it down.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new list scrolls again
+  // Scrolls again when the online release notes have loaded, because they may contain the version or move it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again for each new list
   useEffect(() => {
     if (!open || !focusVersion) return;
     const timer = setTimeout(() => document.getElementById(elementId(focusVersion))?.scrollIntoView(), SCROLL_DELAY_MS);

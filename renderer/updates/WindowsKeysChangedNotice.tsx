@@ -10,9 +10,7 @@ import { selectShortcutFeatureGates } from '../screencapture/requests/clipsSlice
 import styles from './updates.module.css';
 import { keepNewKeys, keepOldKeys, windowsKeysChangeRows } from './windowsKeysChange';
 
-/**
- * The notice waits until nothing else asks for attention, and until it is known which features have shortcuts at all.
- */
+/** True when no other notice or dialog is open, and when it is known which features are enabled. */
 const selectIsReady = ({ clips, appUpdate: { whatsNew }, modals, recorder, aiNotepad }: RootState) =>
   clips.windowsKeysChangePending &&
   !whatsNew.updatedTo &&

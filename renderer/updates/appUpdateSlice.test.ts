@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { appUpdateReducer, onlineChangelogLoaded } from './appUpdateSlice';
 
-it('keeps the online notes when a later load fails', () => {
+it('keeps the online release notes when loading them again fails', () => {
   const loaded = appUpdateReducer(undefined, onlineChangelogLoaded([]));
   expect(appUpdateReducer(loaded, onlineChangelogLoaded(null)).whatsNew).toMatchObject({
     online: [],

@@ -4,12 +4,12 @@ import type { UpdateState } from '../../common/updateState';
 
 interface WhatsNew {
   open: boolean;
-  /** The release that the dialog scrolls to. */
+  /** The version to which the dialog scrolls. */
   focusVersion: string | null;
   online: Release[] | null;
   onlineStatus: 'idle' | 'loading' | 'ready' | 'failed';
   seenVersion: string | null;
-  /** Shows the notice that the application was updated. */
+  /** The version in the "updated" notice. Null when it is hidden. */
   updatedTo: string | null;
 }
 
@@ -61,7 +61,7 @@ const slice = createSlice({
     },
     onlineChangelogLoaded: ({ whatsNew }, { payload }: PayloadAction<Release[] | null>) => {
       whatsNew.onlineStatus = payload ? 'ready' : 'failed';
-      // A failed load keeps what an earlier one brought.
+      // After an error, the release notes loaded earlier are kept.
       if (payload) whatsNew.online = payload;
     },
     updatedNoticeShown: ({ whatsNew }, { payload }: PayloadAction<string>) => {

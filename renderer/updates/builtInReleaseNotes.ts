@@ -1,6 +1,6 @@
 const notes = (summary: string, ...features: string[]) => ({ summary, new: features, improved: [], fixed: [] });
 
-/** The notes of this build and of those before it. The running version takes the place of `current`'s own. */
+/** Release notes of this build and of earlier ones. `current` always gets the running version's number. */
 export const builtInReleaseNotes = {
   current: {
     version: '1.0.0',

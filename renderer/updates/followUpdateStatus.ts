@@ -7,7 +7,7 @@ export const loadUpdateStatus = (): AppThunk<Promise<void>> => async (dispatch) 
   if (state) dispatch(updateStatusReceived(state));
 };
 
-/** Answers how to stop. */
+/** Returns a function that stops listening. */
 export const followUpdateStatus =
   (onShow: () => void): AppThunk<() => void> =>
   (dispatch) => {

@@ -23,11 +23,11 @@ const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
   try {
     localStorage.setItem('whatsNewSeenVersion', version);
   } catch {
-    // Without storage the news shows as new once more after the next start.
+    // Without storage, the release notes are marked as new again after a restart.
   }
 };
 
-/** Opens at once with what is known, and reads the online notes meanwhile. */
+/** Opens the dialog immediately, and loads the online release notes in the meantime. */
 export const openWhatsNew =
   (focusVersion: string | null = null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -7,7 +7,7 @@ import { updateErrorDetailKeys, updateErrorPillKeys } from './updateErrorKeys';
 export type Tone = 'primary' | 'secondary' | 'info' | 'success' | 'warning' | 'danger';
 type UpdateOperation = 'restart' | 'download' | 'allow' | 'check';
 
-/** The toolkit's names; the tenant's own colour has none. */
+/** Colour names of the toolkit. Undefined selects the company's own colour. */
 export const toneColors: Record<Tone, string | undefined> = {
   primary: undefined,
   secondary: 'gray',
@@ -20,10 +20,10 @@ export const toneColors: Record<Tone, string | undefined> = {
 interface UpdateSectionView {
   pill: { text: string; tone: Tone } | null;
   detail: string;
-  /** Percent; null where the size is not known; undefined where nothing downloads. */
+  /** Percent. Null when the size is unknown, undefined when nothing is being downloaded. */
   progress?: number | null;
   action?: { operation: UpdateOperation; text: string; isHeld?: boolean; isBusy?: boolean };
-  /** A version whose notes can be read before it is installed. */
+  /** The version whose release notes can be read before it is installed. */
   whatsInIt: string | null;
   check: 'enabled' | 'disabled' | 'hidden';
   lastChecked: string | null;
@@ -110,7 +110,7 @@ const faces: Record<UpdatePhase, (state: UpdateState, version: string) => Face> 
 
 const withNotes: readonly UpdatePhase[] = ['downloading', 'needs-password', 'ready', 'available'];
 
-/** What the Updates section of the preferences says and offers. */
+/** Returns the content of the "Updates" section in the preferences. */
 export function updateSectionView(state: UpdateState, now = Date.now()): UpdateSectionView {
   const { phase, policy, availableVersion, requiredVersion, lastCheckedAt } = state;
   const isAutomatic = policy === 'auto' || policy === 'download';

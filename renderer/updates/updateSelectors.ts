@@ -30,7 +30,7 @@ export const selectHelpMenuUpdateAction = createSelector(selectUpdateStatus, (st
   return { action: canCheck ? 'check' : 'about', disabled: false, version } as const;
 });
 
-/** Newest first; the online notes correct the built-in ones. */
+/** Newest first. Online release notes replace built-in ones for the same version. */
 export const selectReleaseNotes = createSelector(
   selectRunningVersion,
   (state: RootState) => selectWhatsNew(state).online,

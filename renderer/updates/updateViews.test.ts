@@ -27,7 +27,7 @@ const state = (changes: Partial<UpdateState>): UpdateState => ({
   ...changes,
 });
 
-it('tells in every language what is new', () => {
+it('has release notes in every language', () => {
   const [release] = builtInReleases(builtInReleaseNotes, '2.0.0');
   const languages = supportedLanguages.map((language) => language.replace('en-US', 'en'));
   expect(Object.keys(release?.notes ?? {}).sort()).toEqual(languages.sort());
@@ -62,7 +62,7 @@ it.each<[Partial<UpdateState>, ...unknown[]]>([
     'enabled',
     '2.1.0',
   ],
-])('says %o', (changes, pill, detail, operation, check, whatsInIt) => {
+])('shows %o', (changes, pill, detail, operation, check, whatsInIt) => {
   const view = updateSectionView(state(changes), NOON);
   const shown = [view.pill?.text, view.detail, view.action?.operation, view.check, view.whatsInIt];
   expect(shown).toEqual([pill, detail, operation, check, whatsInIt]);
@@ -77,7 +77,7 @@ it.each<[Partial<UpdateState>, string | undefined, string | undefined, string]>(
   [{ phase: 'needs-password' }, 'block', 'allow', 'Choose Allow updates'],
   [{ phase: 'available', policy: 'download' }, 'block', 'download', 'Download and install it'],
   [{ phase: 'ready', policy: 'managed', availableVersion: null }, 'notice', undefined, 'Version 2.0.5 is required.'],
-])('asks for a required update with %o', (changes, stage, kind, detail) => {
+])('shows a required update with %o', (changes, stage, kind, detail) => {
   const view = requiredUpdateView(state({ requiredVersion: '2.0.5', ...changes }));
   expect([view?.stage, view?.action?.kind]).toEqual([stage, kind]);
   expect(view?.detail ?? '').toContain(detail);
@@ -91,13 +91,13 @@ describe('changed keys on Windows', () => {
     KV.api = { ipc: { invoke: async () => ({}), send() {} } } as never;
   });
 
-  it('are no news on a first run, nor to who has answered', () => {
+  it('are not reported on a first run, or after the user has answered', () => {
     store.dispatch(noteWindowsKeysChange(null, 'win32'));
     store.dispatch(noteWindowsKeysChange('1.0.0', 'win32'));
     expect([isPending(), getLocalPref().windowsKeysChangeAnswered]).toEqual([false, true]);
   });
 
-  it('come back where the person has not given them to another shortcut', () => {
+  it('are restored unless the user has assigned them to another shortcut', () => {
     setLocalPref({ shortcuts: { 'clips.recordStop': 'Control+Alt+P' } });
     store.dispatch(noteWindowsKeysChange('1.0.0', 'win32'));
     expect(isPending()).toBe(true);

@@ -10,14 +10,14 @@ import { windowsKeysChangeNoticed } from '../screencapture/requests/clipsSlice';
 interface ChangedKeys {
   id: string;
   labelKey: string;
-  /** Empty when none is set. */
+  /** Empty when no keys are assigned. */
   now: string;
   before: string;
 }
 
 const markWindowsKeysChangeAnswered = (): void => setLocalPref({ windowsKeysChangeAnswered: true });
 
-/** Earlier versions took other keys on Windows; who never had one has nothing to learn. */
+/** Reports that default shortcuts on Windows have changed, but only to users of an earlier version. */
 export const noteWindowsKeysChange =
   (storedVersion: string | null, system: ShortcutPlatform = detectPlatform()): AppThunk =>
   (dispatch) => {
@@ -26,7 +26,7 @@ export const noteWindowsKeysChange =
     else markWindowsKeysChangeAnswered();
   };
 
-/** The shortcuts that changed for this person: with a choice of their own nothing did. */
+/** Returns the shortcuts whose default has changed, except for those that the user has chosen. */
 export function windowsKeysChangeRows(overrides: ShortcutBindings, gates: ShortcutGates): ChangedKeys[] {
   const bindings = resolveShortcutBindings({ shortcuts: overrides });
   return shortcutDefinitions
@@ -42,7 +42,7 @@ export const keepNewKeys = (): AppThunk => (dispatch) => {
   dispatch(windowsKeysChangeNoticed(false));
 };
 
-/** Keys that the person has since given to another shortcut stay with that one. */
+/** Restores the old shortcuts, except for keys that the user has assigned to another shortcut in the meantime. */
 export const keepOldKeys =
   (rows: readonly ChangedKeys[]): AppThunk =>
   (dispatch) => {

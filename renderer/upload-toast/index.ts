@@ -8,7 +8,7 @@ const element = (id: string): HTMLElement => document.getElementById(id) as HTML
 const card = element('card');
 const bar = element('bar');
 
-/** The host colours its pages as the application; this page knows it by nothing else. */
+/** Follows the colour scheme that the host has set for its pages, which is the app's. */
 const dark = matchMedia('(prefers-color-scheme: dark)');
 const followTheme = () => document.body.classList.toggle('client-theme--dark', dark.matches);
 dark.addEventListener('change', followTheme);

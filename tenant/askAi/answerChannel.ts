@@ -2,7 +2,7 @@ import type { CableChannel } from '../cable/cableChannels';
 import { cancelAnswer, listenToAnswers } from './answering';
 import { assistanceOf } from './assistance';
 
-/** Tells the answers in one conversation to the person whose it is. */
+/** Sends the answers in one conversation to its owner. */
 export const answerChannel: CableChannel = ({ company, person, tell }, { conversation_id: id }) => {
   const conversation = assistanceOf(company, person).conversations.get(String(id));
   if (!conversation) return null;

@@ -8,23 +8,23 @@ import type { Message, Person, Room } from '../company/records';
 
 interface Place {
   room?: Room | null;
-  /** The root of the thread that the question is about. */
+  /** The first message of the thread that the question is about. */
   threadRoot?: Message | null;
-  /** The newest message when the question was asked. */
+  /** Time in milliseconds. Later messages are ignored. */
   until?: number;
 }
 
 export interface Answer {
   text: string;
   metadata: ReturnType<typeof sourcesOf>;
-  /** Whether the chats speak of the question at all. */
+  /** False when no message matches the question. */
   isFound: boolean;
 }
 
 const MOST_PLACES = 3;
 const MOST_EXCERPT_CHARS = 240;
 
-/** Words that stand in every question. */
+/** Common words, ignored when messages are searched for the words of a question. */
 const ASKING = new Set(
   'about does from have that their there they this what when where which will with your'.split(' '),
 );
@@ -32,7 +32,7 @@ const ASKING = new Set(
 export const wordsOf = (text: string) =>
   [...new Set(text.toLowerCase().match(/[\p{L}\p{N}]{4,}/gu) ?? [])].filter((word) => !ASKING.has(word));
 
-/** The words of a message as somebody would read them out. */
+/** Returns the text of a message without markup, shortened for a quote. */
 export const plain = ({ text }: Message) =>
   cutText(
     text
@@ -49,7 +49,7 @@ export const citationPayload = (message: Message) => ({
   ...(message.inThread && message.parent && { thread_root_id: message.parent.id }),
 });
 
-/** What the person may read in a place, or anywhere. */
+/** Returns the messages that the user can read, in one place or in all chats. */
 export function readable(
   company: Company,
   person: Person,
@@ -63,7 +63,10 @@ export function readable(
   );
 }
 
-/** The messages that share most words with the question, the newer first. In a given place the latest ones do. */
+/**
+ * Returns the messages that share the most words with the question, newer ones first. If none does and the place is
+ * given, returns its latest messages.
+ */
 export function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
   const asked = wordsOf(question);
   const worth = new Map<Message, number>();
@@ -77,7 +80,7 @@ export function findPlaces(messages: readonly Message[], question: string, isPla
   return isPlaceGiven ? messages.slice(-MOST_PLACES) : [];
 }
 
-/** The messages that an answer rests on, as its marks [1], [2] and so on name them. */
+/** Sources of an answer. Their order matches the marks [1], [2] and so on in its text. */
 export const sourcesOf = (places: readonly Message[], person: Person) => ({
   citations: places.map(citationPayload),
   provenance: {
@@ -94,7 +97,7 @@ export const sourcesOf = (places: readonly Message[], person: Person) => ({
   },
 });
 
-/** Answers out of what the person may read in the company's chats, and says where it stands. */
+/** Answers from messages that the user can read, and cites them. */
 export function answerFromChats(company: Company, person: Person, question: string, place: Place = {}): Answer {
   const isPlaceGiven = Boolean(place.room || place.threadRoot);
   const places = findPlaces(readable(company, person, place), question, isPlaceGiven);

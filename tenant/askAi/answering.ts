@@ -3,7 +3,10 @@ import { perCompany } from '../company/perCompany';
 import { addTurn, type Conversation, type Turn } from './conversation';
 import type { PlannedAnswer } from './planAnswer';
 
-/** How answers come over a conversation's channel: what the assistant does, its words in small pieces, then the whole. */
+/**
+ * An answer arrives as a series of frames: first the steps of the assistant, then the text in small pieces, then the
+ * complete text.
+ */
 
 type Frame = Record<string, unknown>;
 type Tell = (frame: Frame) => void;
@@ -16,7 +19,7 @@ const EXTRAS_MS = 400;
 
 interface Answering {
   answer: PlannedAnswer;
-  /** What is still to be told, and the wait before each. */
+  /** Frames that are still to be sent, each after a delay. */
   frames: { afterMs: number; frame: Frame }[];
   written: string;
   timer: NodeJS.Timeout | undefined;
@@ -25,7 +28,7 @@ interface Answering {
 interface Channel {
   listeners: Set<Tell>;
   answering: Answering | null;
-  /** The end of an answer that nobody was there to hear. */
+  /** The last frame of an answer that was finished while no client listened. The next listener gets it. */
   unheard: Frame | null;
 }
 
@@ -43,7 +46,7 @@ const tellAll = ({ listeners }: Channel, frame: Frame) => {
   for (const tell of listeners) tell(frame);
 };
 
-/** One to three words each. */
+/** Splits a text into pieces of one to three words. */
 const piecesOf = (text: string): string[] => text.match(/(?:\s*\S+){1,3}/g) ?? [];
 
 const toFollowUps = (questions: readonly string[]) => ({
@@ -68,7 +71,7 @@ function framesOf({ steps = [], text, confirmation }: PlannedAnswer): Answering[
   ];
 }
 
-/** Ends the telling of the answer, and writes down what there is of it. */
+/** Stops sending the answer, and saves the given text as a turn of the conversation. */
 function writeDown(company: Company, conversation: Conversation, text: string, metadata: Frame = {}): Turn | null {
   const channel = channelOf(company, conversation);
   clearTimeout(channel.answering?.timer);
@@ -108,7 +111,10 @@ function goOn(company: Company, conversation: Conversation): void {
   }, next.afterMs);
 }
 
-/** Begins to answer as soon as somebody listens. Nobody does who has only asked: then the answer is written at once. */
+/**
+ * Starts an answer. Its frames are sent when a client listens. If none does within `LISTENER_MS`, the complete answer
+ * is saved.
+ */
 export function startAnswer(company: Company, conversation: Conversation, answer: PlannedAnswer): void {
   finishAnswer(company, conversation);
   const channel = channelOf(company, conversation);
@@ -117,13 +123,13 @@ export function startAnswer(company: Company, conversation: Conversation, answer
   channel.answering = { answer, frames: framesOf(answer), written: '', timer };
 }
 
-/** Writes the rest of an answer without telling it, when the person goes on to something else. */
+/** Saves the complete answer without sending the rest, because the user has asked something else. */
 export function finishAnswer(company: Company, conversation: Conversation): void {
   const { answering } = channelOf(company, conversation);
   if (answering) writeDown(company, conversation, answering.answer.text, answering.answer.metadata);
 }
 
-/** What was written until then stays. */
+/** Stops the answer. The text that was already sent is saved. */
 export function cancelAnswer(company: Company, conversation: Conversation): void {
   const channel = channelOf(company, conversation);
   if (!channel.answering) return;
@@ -131,7 +137,7 @@ export function cancelAnswer(company: Company, conversation: Conversation): void
   tellAll(channel, { type: 'cancelled' });
 }
 
-/** Gives the way to listen no more. */
+/** Returns a function that stops listening. */
 export function listenToAnswers(company: Company, conversation: Conversation, tell: Tell): () => void {
   const channel = channelOf(company, conversation);
   const { answering, unheard } = channel;

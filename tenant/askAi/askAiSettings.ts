@@ -3,7 +3,7 @@ import type { Person } from '../company/records';
 import { assistanceOf } from './assistance';
 import { hasPeerPackage } from './voice/peerPackage';
 
-/** What the assistant offers. Switches of what it can't do here yet are off. */
+/** Settings of the assistant. Features that the mock server lacks are off. */
 export function askAiSettings(company: Company, person: Person) {
   const { current } = assistanceOf(company, person);
   return {

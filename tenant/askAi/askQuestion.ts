@@ -19,7 +19,7 @@ function isUsedUp(company: Company, person: Person): boolean {
   return turns.filter(({ role, at }) => role === 'user' && at > since).length > QUESTIONS_A_DAY;
 }
 
-/** Writes a question down and begins to answer it. An answer that is still being told is written down before. */
+/** Saves a question and starts its answer. An unfinished previous answer is saved first. */
 export function askQuestion(company: Company, person: Person, conversation: Conversation, question: Question): void {
   finishAnswer(company, conversation);
   if (!question.text) conversation.title ??= question.attachments?.[0]?.name ?? null;

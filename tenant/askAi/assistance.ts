@@ -13,13 +13,13 @@ export interface SavedAnswer {
   savedAt: number;
 }
 
-/** What one person has with the assistant. */
+/** All data that the assistant keeps for one user. */
 interface Assistance {
   conversations: Map<string, Conversation>;
-  /** The one that the person was in last, on whatever device. */
+  /** The conversation that the user opened last, on any device. */
   current: Conversation | null;
   saved: SavedAnswer[];
-  /** The agent that follow-up questions go to. */
+  /** The agent that receives follow-up questions. */
   pinnedAgent: { label: string; domain: string; agent: string } | null;
 }
 

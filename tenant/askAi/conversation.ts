@@ -3,14 +3,14 @@ import { cutText } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 
-/** A question or an answer. */
+/** One message of a conversation. */
 export interface Turn {
   role: 'user' | 'assistant';
   text: string;
   at: number;
-  /** Names an answer. */
+  /** Clients use it to refer to an answer. */
   id: string;
-  /** What the answer carries beside its text. */
+  /** Everything in an answer except its text, such as sources and charts. */
   metadata: Record<string, unknown>;
 }
 

@@ -23,7 +23,7 @@ const chart = (type: string, title: string, counts: readonly [string, number][])
   },
 });
 
-/** Counts what the person may read, and draws it as the question asks: as bars, a line, a table, or all of it. */
+/** Counts messages that the user can read, and shows the numbers as a bar chart, a line chart, a table or all three. */
 export const drawNumbers: Answerer = ({ company, person, text, room, threadRoot }) => {
   const [asked] = /\b(?:chart|graph|table|dashboard)\b/i.exec(text) ?? [];
   if (!asked) return null;

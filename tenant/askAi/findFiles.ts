@@ -11,7 +11,7 @@ import type { DriveItem } from '../drive/driveRecords';
 import { scanStatus } from '../drive/scan';
 import { wordsOf } from './answerFromChats';
 
-/** A file of the drive that speaks of a question. */
+/** A file in the drive that matches a question. */
 export interface FoundFile {
   title: string;
   url: string;
@@ -23,7 +23,7 @@ const MOST_FILES = 2;
 export const MOST_EXCERPT_CHARS = 240;
 const AT_ONCE = 400;
 
-/** The sentence with most of the words. */
+/** Returns the sentence that contains the most of these words. */
 export function passageOf(text: string, words: readonly string[]): string {
   const worthOf = (sentence: string) => words.filter((word) => sentence.toLowerCase().includes(word)).length;
   const sentences = text.split(/(?<=[.!?])\s+|\n+/).map((sentence) => ({ sentence, worth: worthOf(sentence) }));
@@ -31,7 +31,10 @@ export function passageOf(text: string, words: readonly string[]): string {
   return cutText((best?.sentence ?? '').replace(/^[\s#*-]+/, ''), MOST_EXCERPT_CHARS);
 }
 
-/** The files which the person may open and that have most words of the question in them; at least half of these. */
+/**
+ * Returns the files that the user can open and that contain at least half of the question's words. The best match comes
+ * first.
+ */
 export async function findFiles(company: Company, person: Person, question: string): Promise<FoundFile[]> {
   const asked = wordsOf(question);
   if (asked.length === 0 || company.seed.apps.drive !== true) return [];

@@ -76,7 +76,7 @@ interface Fact {
 
 const memories = perCompany(() => new Map<Person, Fact[]>());
 
-/** What the assistant remembers of a person. */
+/** Returns the facts that the assistant remembers about a user. */
 export function memoryOf(company: Company, person: Person): Fact[] {
   const known = memories(company).get(person);
   if (known) return known;

@@ -6,7 +6,7 @@ import { refuse } from '../http/refuse';
 
 interface PendingAction<Value> {
   by: Person;
-  /** Gives what the assistant says when it is done. */
+  /** Returns the assistant's message after the action. */
   run: (value: Value) => string;
 }
 
@@ -17,7 +17,7 @@ const refuseSpent = () => {
   });
 };
 
-/** Actions that wait for the person who asked for them. Each is taken up once. */
+/** Actions that wait for a response from the user who asked for them. Each can run only once. */
 function pendingActions<Value>() {
   const waiting = perCompany(() => new Map<string, PendingAction<Value>>());
   return {
@@ -35,7 +35,7 @@ function pendingActions<Value>() {
   };
 }
 
-/** Wait for a yes. */
+/** Actions that wait for a confirmation. */
 export const confirmations = pendingActions<void>();
-/** Wait for the values of a form. */
+/** Actions that wait for a submitted form. */
 export const forms = pendingActions<Record<string, unknown>>();

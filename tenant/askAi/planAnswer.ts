@@ -13,13 +13,13 @@ export interface Question {
   text: string;
   room: Room | null;
   threadRoot: Message | null;
-  /** What the drive has on it. */
+  /** Files in the drive that match the question. */
   files?: readonly FoundFile[];
-  /** What came with it. */
+  /** Files that the user attached to the question. */
   attachments?: readonly AttachedFile[];
-  /** The alias of the agent that is asked. */
+  /** Alias of the agent that should answer. */
   agent?: string;
-  /** What shall be done there, when it is one of the things that the client offers. */
+  /** The menu command of the client, if the question came from one. */
   action?: ChatAction | null;
 }
 
@@ -35,20 +35,20 @@ export interface AskedQuestion extends Question {
 }
 
 export interface PlannedAnswer {
-  /** What the assistant does before it writes, one after the other. */
+  /** Shown one after the other before the text appears. */
   steps?: { tool: string; message: string }[];
   text: string;
-  /** What the answer carries beside its text: sources, charts, forms. */
+  /** Everything in the answer except its text: sources, charts, forms. */
   metadata?: Record<string, unknown>;
-  /** Asked for once the text stands: `confirmation_id`, `message`, `action`, `entry_title`. */
+  /** Shown after the text. Has the fields `confirmation_id`, `message`, `action` and `entry_title`. */
   confirmation?: Record<string, unknown>;
-  /** Questions that may come next. */
+  /** Suggested next questions. */
   followUps?: string[];
-  /** Why there is no answer. */
+  /** Error message, if the question can't be answered. */
   failure?: string;
 }
 
-/** Answers a question that it knows about; null leaves it to the next one. */
+/** Returns null for a question that it can't answer. Then the next answerer is tried. */
 export type Answerer = (question: AskedQuestion) => PlannedAnswer | null;
 
 const refuseSecrets: Answerer = ({ text }) =>
@@ -75,13 +75,13 @@ const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }
   return {
     steps,
     text: parts.filter(Boolean).join('\n\n'),
-    // People may know more.
+    // Nothing was found, so the client offers to ask a colleague.
     metadata: { ...metadata, provenance, ...(!isFound && files.length === 0 && { escalation_offer: true }) },
     ...(isFound && place && { followUps: [`What else is new in ${place.title}?`, 'Who should I ask about this?'] }),
   };
 };
 
-/** The first that knows an answer gives it. */
+/** Tried in this order. The first answer is used. */
 const answerers: Answerer[] = [
   refuseSecrets,
   answerChatVerb,

@@ -7,7 +7,7 @@ import type { Membership, Room } from '../company/records';
 import { refuse } from '../http/refuse';
 import { assistanceOf } from './assistance';
 
-/** What an answer carries that was asked for in a chat. */
+/** Metadata of an answer that was requested in a chat. */
 interface ChatAction {
   verb: string;
   room_id: number;
@@ -25,7 +25,7 @@ function findAnswer(company: Company, room: Room, { person }: Membership, turnId
     : refuse(404, 'answer_not_found', 'This answer can’t be posted here.');
 }
 
-/** Sends an answer to everybody in the room that it is about, once. */
+/** Posts an answer in the room that it is about. A second request does nothing. */
 export function postAnswer(company: Company, room: Room, membership: Membership, turnId: string): void {
   const { person } = membership;
   const { turn, action } = findAnswer(company, room, membership, turnId);
@@ -34,7 +34,7 @@ export function postAnswer(company: Company, room: Room, membership: Membership,
   if (!(action.in_thread ? may.can_reply_in_thread : may.can_send_im))
     refuse(403, 'im_not_allowed', 'You can’t send messages here.');
   const parent = action.in_thread ? findMessage(room, String(action.thread_root_id)) : null;
-  // The marks of its sources lead nowhere in a chat.
+  // Source marks such as [1] have no meaning in a chat message.
   const text = turn.text.replace(/\s*\[\d+\](?!\()/g, '');
   sendMessage(company, room, person, { text, ...answerTo(parent) });
   turn.metadata = { ...turn.metadata, chat_action: { ...action, posted: true } };

@@ -6,7 +6,7 @@ import { wordsOf } from './answerFromChats';
 import { MOST_EXCERPT_CHARS, passageOf } from './findFiles';
 import type { Answerer } from './planAnswer';
 
-/** A file that came with a question, with the text that is in it. */
+/** An attached file with its text. */
 export interface AttachedFile {
   name: string;
   text: string;
@@ -20,7 +20,7 @@ export const readAttachments = (company: Company, ids: readonly string[]): Promi
     }),
   );
 
-/** What a file says about the question, or else how it begins. */
+/** Returns the passage that matches the question, or else the beginning of the file. */
 function excerptOf({ text }: AttachedFile, question: string): string {
   const asked = wordsOf(question);
   const passage = passageOf(text, asked);
@@ -28,7 +28,7 @@ function excerptOf({ text }: AttachedFile, question: string): string {
   return isAnswer ? passage : cutText(text.replace(/\s+/g, ' '), MOST_EXCERPT_CHARS);
 }
 
-/** Answers out of what the person has brought along. */
+/** Answers from the files that the user attached. */
 export const answerFromAttachments: Answerer = ({ text, attachments = [] }) => {
   if (attachments.length === 0) return null;
   const read = attachments.filter((file) => file.text);

@@ -7,7 +7,7 @@ import { addTurn, type Conversation, makeConversation } from './conversation';
 
 const SEEDED = 4;
 
-/** What the person has asked before, about their liveliest channels, with answers out of these. */
+/** Creates old conversations about the user's most active channels. */
 export function seedConversations(company: Company, person: Person): Conversation[] {
   const rooms = roomsOf(company, person).filter(({ name, messages }) => name && messages.length > 2);
   return rooms.slice(0, SEEDED).map((room, index) => {

@@ -9,7 +9,10 @@ interface Part {
 
 const asksFor = ({ metadata }: Turn, id: string) => JSON.stringify(metadata).includes(id);
 
-/** What an answer asked for has been given: it asks no more when it is read again, and what came of it follows. */
+/**
+ * Called when the user has submitted or confirmed what an answer asked for. Removes the form from that answer and adds
+ * the result as a new one.
+ */
 export function settleTurn(company: Company, person: Person, id: string, outcome: string): void {
   for (const conversation of assistanceOf(company, person).conversations.values()) {
     const turn = conversation.turns.find((each) => asksFor(each, id));

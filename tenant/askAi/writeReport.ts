@@ -18,7 +18,7 @@ const oneLine = (text: string) =>
     MOST_QUOTED_CHARS,
   );
 
-/** Goes through all of the person's chats, at length. */
+/** Writes a very long answer about all of the user's chats. */
 export const writeReport: Answerer = ({ company, person, text }) => {
   if (!ASKS_FOR_REPORT.test(text)) return null;
   const rooms = roomsOf(company, person).filter(({ messages }) => messages.length > 0);

@@ -9,7 +9,7 @@ import { ownerOfCableToken } from './cableTokens';
 
 export const CABLE_PATH = '/cable';
 export const CABLE_PROTOCOL = 'actioncable-v1-json';
-/** Clients take a connection for dead that is silent for six seconds. */
+/** Clients close a connection after six seconds without a message. */
 const PING_MS = 3000;
 
 const commandSchema = z.object({
@@ -20,7 +20,7 @@ const commandSchema = z.object({
 const parametersSchema = z.looseObject({ channel: z.string() });
 const actionSchema = z.looseObject({ action: z.string() });
 
-/** Channels that the company's server speaks in by itself, to one person each. */
+/** WebSocket connections through which the server sends messages to single users. */
 export class CableService {
   private readonly sockets = new WebSocketServer({ noServer: true, handleProtocols: () => CABLE_PROTOCOL });
 
@@ -41,13 +41,13 @@ export class CableService {
     });
   }
 
-  /** Cuts every connection without a word. */
+  /** Closes every connection without a close message, like a network failure. */
   dropAll(): void {
     for (const client of this.sockets.clients) client.terminate();
   }
 }
 
-/** Somebody whose token opens nothing, or no more. */
+/** Rejects a client with an invalid or expired token. */
 export function turnAway(client: WebSocket): void {
   client.send(JSON.stringify({ type: 'disconnect', reason: 'unauthorized', reconnect: false }));
   client.close();
@@ -93,7 +93,7 @@ export function serveCable(client: WebSocket, company: Company, person: Person):
         visits.get(identifier)?.perform?.(action, rest);
       }
     } catch (failure) {
-      // As the real service does it: it notes what it can't read, and stays.
+      // The real service also logs invalid messages and keeps the connection open.
       console.error('tenant: cable', failure);
     }
   });

@@ -3,22 +3,22 @@ import { voiceChannel } from '../askAi/voice/voiceChannel';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 
-/** Somebody who listens to a channel. */
+/** A user who is connected to a channel. */
 export interface CableListener {
   company: Company;
   person: Person;
   tell(message: Record<string, unknown>): void;
 }
 
-/** One subscription, as its channel sees it. */
+/** One subscription to a channel. */
 export interface CableVisit {
-  /** Once the listener has been told that they are in. */
+  /** Called after the client was told that its subscription is confirmed. */
   begin?(): void;
   perform?(action: string, data: Record<string, unknown>): void;
   leave(): void;
 }
 
-/** Lets somebody in who may listen to what the parameters name; null refuses. */
+/** Returns null when the user can't subscribe to the channel with these parameters. */
 export type CableChannel = (listener: CableListener, parameters: Record<string, unknown>) => CableVisit | null;
 
 export const cableChannels: Record<string, CableChannel> = {

@@ -17,7 +17,7 @@ import {
 import { seedEvents } from './seedEvents';
 import { dateIn, plusDays } from './zonedTime';
 
-/** The company's own calendar, the person's private one, and two that nobody writes in. */
+/** The company's calendar, the user's private one, and two read-only calendars. */
 export const sources = [
   { id: 'native', label: 'Work' },
   { id: 'private', label: 'Private' },
@@ -26,12 +26,12 @@ export const sources = [
 ] as const;
 export type SourceId = (typeof sources)[number]['id'];
 
-/** What tests may set. */
+/** Settings that tests can change. */
 export interface CalendarRules {
   weekStart: string;
-  /** In place of each person's own. */
+  /** Replaces every user's own time zone when set. */
   timeZone: string | null;
-  /** Sources that can't be read now, and those that are only half read. */
+  /** Ids of sources that can't be read. Those in `partial` return only some of their events. */
   failing: string[];
   partial: string[];
   needsDeclineReason: boolean;
@@ -56,7 +56,7 @@ export const calendarOf = perCompany((company) => {
 
 type Plan = Partial<EventContent> & Pick<EventContent, 'title' | 'allDay' | 'start' | 'end' | 'zone'>;
 
-/** A new event of the company's calendar; its guests are asked to come. */
+/** Creates an event in the company's calendar and invites the guests. */
 export function planEvent(
   company: Company,
   organizer: Person,
@@ -87,7 +87,7 @@ export const zoneOf = (company: Company, person: Person): string =>
 const isIn = (event: CalendarEvent, person: Person): boolean =>
   event.source === 'holidays' || event.organizer === person || event.guests.has(person);
 
-/** What a person's calendar holds of one source. */
+/** Returns the events from one source that the user can see. */
 function eventsFor(company: Company, person: Person, source: string): CalendarEvent[] {
   if (source === 'leave') return leaveEvents(company, person);
   return [...calendarOf(company).events.values()].filter((event) => event.source === source && isIn(event, person));
@@ -96,7 +96,7 @@ function eventsFor(company: Company, person: Person, source: string): CalendarEv
 export const occurrencesFor = (company: Company, person: Person, source: string, range: DateRange): Occurrence[] =>
   occurrencesBetween(eventsFor(company, person, source), range);
 
-/** The meetings of a person that touch a stretch of time, in order. */
+/** Returns the user's meetings that overlap with a period, in order. Declined meetings are left out. */
 export function meetingsBetween(company: Company, person: Person, from: number, to: number): Occurrence[] {
   const zone = zoneOf(company, person);
   const range = { from: dateIn(from, zone), to: plusDays(dateIn(to, zone), 1), zone };
@@ -106,11 +106,14 @@ export function meetingsBetween(company: Company, person: Person, from: number, 
   );
 }
 
-/** As an address and the notepad name one day of a series. */
+/** Returns the id of one day of a series, as used in URLs and by the notepad. */
 export const occurrenceKey = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
   day ? `${event.id}:${day}` : String(event.id);
 
-/** For a single day, or for all of a series. */
+/**
+ * Returns the response for one day of a series, or for the whole series if `day` is empty. Null when the person has not
+ * responded.
+ */
 export function answerOf({ answers, guests, organizer }: CalendarEvent, day: string, person: Person): Answer | null {
   if (organizer === person) return 'yes';
   return answers.get(`${day} ${person.id}`) ?? guests.get(person) ?? null;
@@ -121,7 +124,7 @@ export const peopleOf = ({ organizer, guests }: CalendarEvent): Person[] => [
   ...[...guests.keys()].filter((guest) => guest !== organizer),
 ];
 
-/** An event of the company's calendar that the person may see, and the day asked for. */
+/** Returns an event in the company's calendar on the given day. Fails if the user can't see it. */
 export function findOccurrence(company: Company, person: Person, id: string | undefined, day = ''): Occurrence {
   const event = calendarOf(company).events.get(Number(id));
   const isThere = event?.source === 'native' && isIn(event, person) && (day === '' || hasDay(event, day));

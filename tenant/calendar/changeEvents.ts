@@ -5,14 +5,17 @@ import { answerOf, calendarOf } from './calendar';
 import type { Answer, CalendarEvent, EventContent } from './events';
 import { dayNumber, momentOf, weekdayOf } from './zonedTime';
 
-/** What people do to events, whether through a client or acted by a test. */
+/** These functions change events, both for clients and for the test control. */
 
 function checkTimes({ allDay, start, end, zone }: EventContent): void {
   const isInOrder = allDay ? end >= start : momentOf(end, zone) > momentOf(start, zone);
   if (!isInOrder) refuse(422, 'invalid_times', 'The end must be after the start.');
 }
 
-/** A series that moves to another weekday takes all its days along. */
+/**
+ * Moves the repetition to another weekday when the series moves there. Fails for series with several weekdays or
+ * changed days.
+ */
 function movedRepeat({ repeat, content, changes }: CalendarEvent, start: string): CalendarEvent['repeat'] {
   if (!repeat || dayNumber(start) === dayNumber(content.start)) return repeat;
   if (repeat.week || changes.size > 0 || (repeat.weekdays?.length ?? 0) > 1) {
@@ -21,7 +24,7 @@ function movedRepeat({ repeat, content, changes }: CalendarEvent, start: string)
   return repeat.weekdays ? { ...repeat, weekdays: [weekdayOf(start)] } : repeat;
 }
 
-/** Changes one day of a series, or all that the event is. */
+/** Changes one day of a series, or the whole event if `day` is empty. */
 export function changeEvent(event: CalendarEvent, day: string, change: Partial<EventContent>): void {
   const before = { ...event.content, ...(day && event.changes.get(day)) };
   checkTimes({ ...before, ...change });
@@ -39,7 +42,7 @@ export function cancelEvent(event: CalendarEvent, day: string): void {
   event.revision += 1;
 }
 
-/** An answer for the series holds for all its days. */
+/** A response to the whole series replaces the responses to single days. */
 export function answerEvent(event: CalendarEvent, day: string, person: Person, answer: Answer): void {
   if (day) {
     event.answers.set(`${day} ${person.id}`, answer);
@@ -49,7 +52,7 @@ export function answerEvent(event: CalendarEvent, day: string, person: Person, a
   for (const key of event.answers.keys()) if (key.endsWith(` ${person.id}`)) event.answers.delete(key);
 }
 
-/** What a person was asked to and hasn't answered. */
+/** True when the person is invited and has not responded. */
 export const isWaiting = (event: CalendarEvent, day: string, person: Person): boolean =>
   event.guests.has(person) && answerOf(event, day, person) === null;
 

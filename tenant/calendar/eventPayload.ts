@@ -11,13 +11,13 @@ const labelOf = (source: string) => sources.find(({ id }) => id === source)?.lab
 const webPathOf = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
   `/apps/calendar/events/${event.id}${day && `?occurrence_id=${day}`}`;
 
-/** Whole days travel as dates, the last one excluded. */
+/** Events of whole days are sent as dates. The end date is the day after the last one. */
 const timesOf = ({ allDay, start, end, startsAt, endsAt }: Occurrence, zone: string) =>
   allDay
     ? { start, end: plusDays(end, 1), all_day: true }
     : { start: timeWithOffset(startsAt, zone), end: timeWithOffset(endsAt, zone), all_day: false };
 
-/** A row of the calendar. Only the company's own events can be opened there. */
+/** One entry in the client's calendar. Only events in the company's calendar can be opened. */
 export function rowPayload(company: Company, occurrence: Occurrence, me: Person) {
   const { event, day, title, location, zone } = occurrence;
   const isOwn = event.source === 'native';
@@ -26,7 +26,7 @@ export function rowPayload(company: Company, occurrence: Occurrence, me: Person)
     event_id: isOwn ? String(event.id) : null,
     occurrence_id: isOwn && day ? day : null,
     title,
-    // Calendars from outside write their times as they like.
+    // External calendars may send times in any time zone.
     ...timesOf(occurrence, event.source === 'private' ? 'UTC' : zoneOf(company, me)),
     time_zone: zone,
     source: event.source,
@@ -67,7 +67,7 @@ export function detailPayload(company: Company, occurrence: Occurrence, me: Pers
   };
 }
 
-/** An invitation that waits for an answer; a series waits with its next day. */
+/** An invitation without a response. For a series, it shows the next day. */
 export const invitePayload = (occurrence: Occurrence) => ({
   id: occurrenceKey(occurrence),
   event_id: occurrence.event.id,
@@ -85,7 +85,7 @@ export const invitePayload = (occurrence: Occurrence) => ({
 
 const ASKED_DAYS_AHEAD = 90;
 
-/** In the order of their time. */
+/** Returns invitations without a response, the earliest first. */
 export function waitingInvites(company: Company, me: Person): Occurrence[] {
   const zone = zoneOf(company, me);
   const from = dateIn(company.now(), zone);

@@ -18,7 +18,9 @@ const event = (start: string, end: string, zone: string, repeat: Repeat | null =
 
 const weekly: Repeat = { every: 'week' };
 
-/** In Berlin the clock is put forward on 29 March 2026 and back on 25 October, in Denver on 8 March and 1 November. */
+/**
+ * In 2026, daylight saving time lasts from 29 March to 25 October in Berlin, and from 8 March to 1 November in Denver.
+ */
 const cases: [string, CalendarEvent, from: string, to: string, seenFrom: string, starts: string[]][] = [
   [
     'keeps its own hour over a change of the clock',
@@ -97,7 +99,7 @@ test.each(cases)('%s', (_, each, from, to, zone, starts) => {
   expect(found.map(({ startsAt }) => timeWithOffset(startsAt, zone))).toEqual(starts);
 });
 
-test('whole days are the same dates everywhere', () => {
+test('events of whole days have the same dates in every time zone', () => {
   const fair = event('2026-05-04', '2026-05-06', 'Europe/Berlin');
   for (const zone of ['Pacific/Kiritimati', 'Pacific/Pago_Pago']) {
     const on = (from: string, to: string) => occurrencesBetween([fair], { from, to, zone }).length;

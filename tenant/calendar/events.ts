@@ -3,7 +3,7 @@ import { dayNumber, momentOf, plusDays, weekdayOf } from './zonedTime';
 
 export type Answer = 'yes' | 'maybe' | 'no';
 
-/** One of whole days has dates, and `end` is its last one; any other has local times of its zone. */
+/** With `allDay`, `start` and `end` are dates, and `end` is the last day. Otherwise they are local times in `zone`. */
 export interface EventContent {
   title: string;
   html: string;
@@ -18,11 +18,14 @@ export interface EventContent {
 
 export interface Repeat {
   every: 'day' | 'week' | 'month' | 'year';
-  /** 2: every other one. */
+  /** 2 means every second day, week, month or year. */
   interval?: number;
-  /** Of each week; 0 is Sunday. */
+  /** Weekdays of a weekly series. 0 is Sunday. */
   weekdays?: number[];
-  /** Of a month: the second such weekday, or -1 for the last one. Without it the date counts. */
+  /**
+   * For monthly series: 2 means the second such weekday, -1 the last one. Without it, the series repeats on the same
+   * date.
+   */
   week?: number;
   until?: string;
 }
@@ -31,28 +34,28 @@ export interface CalendarEvent {
   id: number;
   source: string;
   organizer: Person;
-  /** Null: they haven't answered. */
+  /** Null when the guest has not responded. */
   guests: Map<Person, Answer | null>;
   content: EventContent;
   repeat: Repeat | null;
-  /** What differs on single days of a series, by the date that it gives them; null: cancelled. */
+  /** Changes to single days of a series, keyed by their original date. Null means cancelled. */
   changes: Map<string, Partial<EventContent> | null>;
-  /** Answers for single days of a series, by the day and the person's id. */
+  /** Responses to single days of a series, keyed by "date personId". */
   answers: Map<string, Answer>;
-  /** Grows with every change, so that nobody writes over what they haven't seen. */
+  /** Increases with every change. Clients send it back, so that they can't overwrite changes that they haven't seen. */
   revision: number;
   isCancelled: boolean;
 }
 
 export interface Occurrence extends EventContent {
   event: CalendarEvent;
-  /** The date that its series gives it; empty for an event that comes once. */
+  /** The original date in the series. Empty for a single event. */
   day: string;
   startsAt: number;
   endsAt: number;
 }
 
-/** In weeks that begin on Monday; the first day of 1970 was a Thursday. */
+/** Weeks begin on Monday. 3 is added because 1 January 1970 was a Thursday. */
 const weekNumber = (date: string): number => Math.floor((dayNumber(date) + 3) / 7);
 const monthNumber = (date: string): number => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7));
 
@@ -61,7 +64,7 @@ function isWeekOfMonth(date: string, week: number): boolean {
   return Math.ceil(Number(date.slice(8)) / 7) === week;
 }
 
-/** Whether a series that begins on one date comes on another. */
+/** True when a series that begins on `first` has an occurrence on `date`. */
 export function comesOn(repeat: Repeat, first: string, date: string): boolean {
   if (date < first || (repeat.until && date > repeat.until)) return false;
   const { every, interval = 1, week, weekdays = [weekdayOf(first)] } = repeat;
@@ -80,7 +83,7 @@ export function comesOn(repeat: Repeat, first: string, date: string): boolean {
   }
 }
 
-/** An event as it is on one day of its series, or as it is when it comes once; null when that was cancelled. */
+/** Returns the event on one day of its series, or a single event if `day` is empty. Null when it was cancelled. */
 export function occurrenceOn(event: CalendarEvent, day: string): Occurrence | null {
   const { content, repeat, changes } = event;
   const change = changes.get(day);
@@ -93,7 +96,7 @@ export function occurrenceOn(event: CalendarEvent, day: string): Occurrence | nu
   return { ...own, event, day, startsAt, endsAt };
 }
 
-/** The days of a series that may touch the dates, seen from any zone. */
+/** Returns the days of a series that may overlap with the range in any time zone. */
 function daysBetween({ content, repeat, changes }: CalendarEvent, from: string, to: string): string[] {
   const length = dayNumber(content.end) - dayNumber(content.start);
   if (!repeat) return content.start.slice(0, 10) <= plusDays(to, 1) && content.end >= plusDays(from, -1) ? [''] : [];
@@ -105,14 +108,14 @@ function daysBetween({ content, repeat, changes }: CalendarEvent, from: string, 
   return [...days];
 }
 
-/** Dates, the last of them excluded, as they lie in the zone of who asks. */
+/** Dates in the time zone of the user who asks. `to` is the day after the last one. */
 export interface DateRange {
   from: string;
   to: string;
   zone: string;
 }
 
-/** All that touches a range, in order; whole days are the same dates in every zone. */
+/** Returns every occurrence in the range, in order. */
 export function occurrencesBetween(events: Iterable<CalendarEvent>, { from, to, zone }: DateRange): Occurrence[] {
   const begins = momentOf(from, zone);
   const ends = momentOf(to, zone);
@@ -124,7 +127,7 @@ export function occurrencesBetween(events: Iterable<CalendarEvent>, { from, to, 
     .sort((one, other) => one.startsAt - other.startsAt || one.title.localeCompare(other.title));
 }
 
-/** The first days of a series from a date on. */
+/** Returns the next occurrences of a series, starting with the date `from`. */
 export function nextDays(event: CalendarEvent, from: string, count: number): string[] {
   if (!event.repeat) return [''];
   const days: string[] = [];

@@ -26,7 +26,10 @@ const requests = [
   'Paint for the workshop',
 ];
 
-/** The next meeting that a colleague has planned comes half an hour later, each once: else it would never begin. */
+/**
+ * Moves a colleague's next meeting by half an hour. Each meeting moves only once, because otherwise it would never
+ * begin.
+ */
 function moveMeeting(company: Company, me: Person, moved: Set<string>): void {
   const now = company.now();
   const next = meetingsBetween(company, me, now + 60 * MINUTE_MS, now + 3 * DAY_MS).find(
@@ -39,13 +42,13 @@ function moveMeeting(company: Company, me: Person, moved: Set<string>): void {
   changeEvent(event, day, { start: plusMinutes(start, 30), end: plusMinutes(end, 30) });
 }
 
-/** Now and then a colleague invites the company's first person, moves a meeting, or asks for a decision. */
+/** Regularly, a simulated colleague invites the main user, moves a meeting or asks for a decision. */
 export function keepPlanning(company: Company): void {
   const [me, ...colleagues] = company.people.values();
   if (!me || !company.seed.calendar) return;
   const moved = new Set<string>();
   let turn = 0;
-  /** Each kind of step comes round once in a round, and takes the next of its texts. */
+  /** Increases after all steps have run once. Selects the next text in each list. */
   let round = 0;
   const steps = [
     () => {

@@ -4,7 +4,7 @@ import { seedPerson } from '../company/seedPerson';
 import { type CalendarEvent, comesOn, nextDays, type Repeat } from './events';
 import { dateIn, plusDays, plusMinutes } from './zonedTime';
 
-/** Series have gone on for so long. */
+/** Days since the start of a series. */
 const BEGAN_DAYS_AGO = 183;
 
 const joinAddress = (title: string): string =>
@@ -37,7 +37,6 @@ function changesOf(seed: EventSeed, event: CalendarEvent, today: string): Calend
   return changes;
 }
 
-/** The events that people have planned before the company starts. */
 export function seedEvents(company: Company): CalendarEvent[] {
   const { seed } = company;
   const [me] = company.people.values();

@@ -1,6 +1,9 @@
 import { DAY_MS, MINUTE_MS } from '../../common/durations';
 
-/** Clocks of the world. A local time is written "2026-03-29T02:30", a date "2026-03-29". */
+/**
+ * Date formatters, keyed by time zone. In this file, a local time looks like "2026-03-29T02:30" and a date like
+ * "2026-03-29".
+ */
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
@@ -29,7 +32,7 @@ export function isZone(zone: string): boolean {
   }
 }
 
-/** How far a zone's clock is ahead of the world's at a moment. */
+/** Returns the difference to UTC in milliseconds. */
 function zoneOffset(zone: string, at: number): number {
   const parts = clockOf(zone).formatToParts(at);
   const value = (type: string) => Number(parts.find((part) => part.type === type)?.value);
@@ -40,8 +43,8 @@ function zoneOffset(zone: string, at: number): number {
 const asIfWorldTime = (local: string): number => Date.parse(local.length > 10 ? `${local}:00Z` : `${local}T00:00:00Z`);
 
 /**
- * The moment at which a zone's clock shows a local time: the first of the two when the clock is put back over it. A time
- * that the clock leaves out counts on from before, so that 2:30 becomes 3:30.
+ * Converts a local time to a timestamp. When the clock is put back and the time exists twice, the first one counts.
+ * When the clock is put forward and the time doesn't exist, an hour is added: 2:30 becomes 3:30.
  */
 export function momentOf(local: string, zone: string): number {
   const shown = asIfWorldTime(local);
@@ -51,7 +54,6 @@ export function momentOf(local: string, zone: string): number {
   return zoneOffset(zone, shown - after) === after ? shown - after : shown - before;
 }
 
-/** What a zone's clock shows. */
 export const localTime = (at: number, zone: string): string =>
   new Date(at + zoneOffset(zone, at)).toISOString().slice(0, 16);
 
@@ -64,10 +66,10 @@ export function timeWithOffset(at: number, zone: string): string {
   return `${localTime(at, zone)}:00${minutes < 0 ? '-' : '+'}${two(minutes / 60)}:${two(Math.abs(minutes) % 60)}`;
 }
 
-/** Days since the beginning of 1970. */
+/** Days since 1 January 1970. */
 export const dayNumber = (date: string): number => asIfWorldTime(date.slice(0, 10)) / DAY_MS;
 
-/** Of a date or a local time. */
+/** Works for a date and for a local time. */
 export const plusMinutes = (local: string, minutes: number): string =>
   new Date(asIfWorldTime(local) + minutes * MINUTE_MS).toISOString().slice(0, local.length);
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { integer, objectId, octets } from './der';
 
-/** Node takes a sloppy certificate, Chromium closes the connection without a word. */
+/** Chromium closes the connection without an error if the encoding is wrong, while Node accepts it. */
 test.each([
   ['a short length', octets(Buffer.alloc(0x7f)), '047f'],
   ['a length of one byte', octets(Buffer.alloc(0x80)), '048180'],

@@ -1,9 +1,9 @@
-/** As much of the DER encoding as a certificate needs. */
+/** Encodes a value as DER. Only the features that a certificate needs are implemented. */
 
 export function der(tag: number, ...parts: Uint8Array[]): Buffer {
   const content = Buffer.concat(parts);
   if (content.length < 0x80) return Buffer.concat([Buffer.from([tag, content.length]), content]);
-  // As short as it goes: Chromium refuses a length with a leading zero byte.
+  // The length must be as short as possible: Chromium rejects one with a leading zero byte.
   const length = Buffer.from(content.length.toString(16).padStart(content.length > 0xff ? 4 : 2, '0'), 'hex');
   return Buffer.concat([Buffer.from([tag, 0x80 | length.length]), length, content]);
 }
@@ -14,10 +14,10 @@ export const octets = (content: Uint8Array): Buffer => der(0x04, content);
 export const bits = (content: Uint8Array): Buffer => der(0x03, Buffer.from([0]), content);
 export const text = (value: string): Buffer => der(0x0c, Buffer.from(value));
 export const yes: Buffer = der(0x01, Buffer.from([0xff]));
-/** A field that its number names, as optional fields are marked. */
+/** An optional field, identified by its number. */
 export const tagged = (number: number, content: Uint8Array): Buffer => der(0xa0 | number, content);
 
-/** A whole number above 0, as short as it goes; a leading zero stands only where it keeps the number positive. */
+/** A positive integer. A leading zero byte is only added when the number would otherwise be negative. */
 export function integer(bytes: Uint8Array): Buffer {
   const digits = bytes.subarray(bytes.findIndex((byte) => byte !== 0));
   return der(0x02, (digits[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), digits);
@@ -34,6 +34,6 @@ export function objectId(dotted: string): Buffer {
   return der(0x06, Buffer.from(bytes));
 }
 
-/** "260102030405Z": the form for years before 2050. */
+/** For example "260102030405Z". This format only works for years before 2050. */
 export const time = (at: Date): Buffer =>
   der(0x17, Buffer.from(`${at.toISOString().replace(/[-:T]/g, '').slice(2, 14)}Z`));

@@ -4,15 +4,15 @@ import { join } from 'node:path';
 import { makeCertificate } from './makeCertificate';
 
 export interface TenantCertificate {
-  /** The private key as PEM. */
+  /** PEM. */
   key: string;
-  /** The certificate, which is its own authority, as PEM. */
+  /** The self-signed certificate as PEM. */
   ca: string;
-  /** Base64 of the public key's SHA-256. */
+  /** SHA-256 of the public key, as base64. */
   spkiHash: string;
 }
 
-/** Several test processes may start at once on one folder: the first key to arrive stays, whole. */
+/** Loads or creates the key. If several test processes start at once, they all use the key that was saved first. */
 function loadKey(cacheFolder: string): string {
   const path = join(cacheFolder, 'tenant-key.pem');
   try {
@@ -33,7 +33,7 @@ function loadKey(cacheFolder: string): string {
   return readFileSync(path, 'utf8');
 }
 
-/** The key is kept, so that a browser that trusts it goes on trusting; the certificate is made anew at every start. */
+/** The key is kept between runs, so that browsers continue to trust it. The certificate is created at every start. */
 export function loadCertificate(cacheFolder: string, hostNames: string[]): TenantCertificate {
   const key = loadKey(cacheFolder);
   const privateKey = createPrivateKey(key);

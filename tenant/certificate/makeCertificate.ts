@@ -8,7 +8,7 @@ function extension(id: string, content: Uint8Array): Buffer {
   return sequence(objectId(id), yes, octets(content));
 }
 
-/** A certificate that a P-256 key signs for itself, valid for these host names and the loopback address. */
+/** Creates a self-signed certificate for a P-256 key. It is valid for these host names and 127.0.0.1. */
 export function makeCertificate(key: KeyObject, hostNames: string[], now = Date.now()): string {
   const name = sequence(setOf(sequence(objectId('2.5.4.3'), text('Stand-in tenant'))));
   const alternativeNames = sequence(

@@ -8,11 +8,11 @@ import { directRoom } from './changeRooms';
 import { announceMessage, tellRoom } from './events';
 import { makeMessage } from './makeMessage';
 
-/** What waits on a person elsewhere in the platform, shown in a message. */
+/** A request from another app of the platform, shown in a chat message. */
 export interface Card extends CardSeed {
   id: number;
   message: Message | null;
-  /** "gone": it was decided elsewhere. */
+  /** "gone" means that it was decided outside the chat. */
   status: 'pending' | 'approved' | 'rejected' | 'done' | 'gone';
   decided: { by: Person; at: number; via: 'chat' | 'today'; outcome: 'approved' | 'rejected' | null } | null;
 }
@@ -43,7 +43,7 @@ export function cardPayload({ id, kind, row, status, decided, declineNeedsReason
   };
 }
 
-/** A card that stands in a chat of the person. */
+/** Returns a card in one of the user's chats. */
 export function findCard(company: Company, person: Person, id: number): Card {
   const card = cardsOf(company).get(id);
   return card?.message?.room.members.has(person.id) ? card : refuse(404, 'card_not_found', 'This is no longer there.');
@@ -65,7 +65,9 @@ interface Decision {
   reason?: string;
 }
 
-/** Decides what a card asks, wherever that is done, and tells the room in which it stands. */
+/**
+ * Saves the decision on a card, whether it was made in the chat or on the Today page, and updates the card in its room.
+ */
 export function decideCard(company: Company, card: Card, { by, verdict, via = 'chat', reason = '' }: Decision): void {
   if (card.status !== 'pending') {
     refuse(409, 'already_decided', 'Somebody has decided this already.', { card: cardPayload(card) });
@@ -85,7 +87,7 @@ export function decideCard(company: Company, card: Card, { by, verdict, via = 'c
   tellRoom(company, message.room, 'message:updated', payload);
 }
 
-/** Posts a request that a person is to decide. */
+/** Sends a request that `of` should approve or reject. */
 export function askApproval(
   company: Company,
   from: Person,

@@ -9,7 +9,10 @@ import { reactionsPayload } from './messagePayload';
 import { lastShown } from './rooms';
 import { storedText } from './storedText';
 
-/** What people do to messages, whether through a client or acted by a test: each changes the data and tells the room. */
+/**
+ * These functions change messages, both for clients and for the test control. Each one also notifies the room's
+ * members.
+ */
 
 export function sendMessage(company: Company, room: Room, author: Person, draft: MessageDraft): Message {
   const message = makeMessage(company, room, author, draft);

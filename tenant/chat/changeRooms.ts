@@ -9,7 +9,7 @@ import { makeRoom, type RoomDraft } from './makeRoom';
 
 export const lookRules = z.strictObject({ emoji: text.nullish(), color: text });
 
-/** Who may do what: B everybody, G the room's admins, S the company's. */
+/** Who is allowed to do what. B: every member, G: the room's admins, S: the company's admins. */
 export const permissionRules = {
   other_member_invite: z.enum(['Y', 'N']).optional(),
   can_view_member: z.enum(['B', 'G']).optional(),
@@ -34,10 +34,10 @@ export function findPeople(company: Company, ids: number[]): Person[] {
   );
 }
 
-/** As the field for it says: in small letters, with dashes for blanks. */
+/** Converts a name like the client's input field does: lower case, with dashes for spaces. */
 const channelName = (typed: string): string => typed.trim().toLowerCase().replace(/\s+/g, '-');
 
-/** Refuses what the person who asks should hear about before anything is changed. */
+/** Fails before anything is changed, so that the user can choose another name. */
 export function checkChannelName(company: Company, name: string, renamed: Room | null = null): void {
   const isTaken = [...company.rooms.values()].some(
     (room) =>
@@ -58,13 +58,16 @@ export function openRoom(company: Company, me: Person, others: Person[], draft: 
   checkStillHere(others);
   const room = makeRoom(company, [me, ...others.filter((person) => person !== me)], draft);
   showActors(company, room);
-  // A channel is listed for its members before anybody writes there.
+  // Members see a new channel in their list before it has messages.
   const told = room.kind === 'channel' ? others.filter((person) => person !== me) : [];
   for (const person of told) tellPerson(company, person, 'room:restored', { room_id: room.id });
   return room;
 }
 
-/** The direct room of two people, or a person's notes to themselves; made when there is none. */
+/**
+ * Returns the direct chat of two people, or a person's notes to themselves if both are the same. Creates it if
+ * necessary.
+ */
 export function directRoom(company: Company, me: Person, other: Person): { room: Room; created: boolean } {
   const size = me === other ? 1 : 2;
   const known = [...company.rooms.values()].find(
@@ -85,7 +88,7 @@ export function changeRoom(company: Company, room: Room, change: z.output<typeof
   if (Object.keys(permissions).length) tellRoom(company, room, 'room:policy-changed', {});
 }
 
-/** Takes the room from everybody; it can be restored for a while. */
+/** Deletes the room for all members. It can be restored for a while. */
 export function deleteRoom(company: Company, room: Room, by: Person): void {
   room.deleted = { at: company.now(), by };
   tellMembers(company, room, 'room:deleted', {});
@@ -95,6 +98,6 @@ export function removeMember(company: Company, room: Room, { person }: Membershi
   tellMembers(company, room, 'member:removed', { user_id: person.id });
   tellRoom(company, room, 'member:removed', { user_id: person.id });
   room.members.delete(person.id);
-  // A group is called after its members.
+  // Groups without a name are named after their members, so the name may change.
   tellRoom(company, room, 'room:updated', {});
 }

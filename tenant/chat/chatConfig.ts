@@ -1,7 +1,7 @@
 import { chatAccountPayload } from '../askAi/inChats/chatAccount';
 import type { Company } from '../company/Company';
 
-/** More people make a channel. */
+/** The largest size of a group chat. More people need a channel. */
 export const GROUP_LIMIT = 20;
 
 const REACTIONS = { '👍': 'Like', '❤️': 'Love', '😂': 'Laugh', '🎉': 'Celebrate', '😮': 'Surprise', '🙏': 'Thanks' };
@@ -22,13 +22,14 @@ const chatSettings = {
 
 export const pushConfig = (company: Company) => ({
   key: company.push.key,
-  // A host with its port in place of a region: the push service of the stand-in itself.
+  // Clients expect the region of the push service here. With a host and port, they connect to the mock server's own
+  // service.
   cluster: company.host,
   business_id: company.seed.id,
   batch_auth: true,
 });
 
-/** The chat configuration: an endpoint's answer, and a section of the desktop bootstrap. */
+/** Returned by an endpoint of its own, and as a part of the desktop bootstrap. */
 export function chatConfig(company: Company) {
   return {
     pusher: pushConfig(company),

@@ -4,7 +4,7 @@ import { capabilities } from './roomPayload';
 
 export const NOT_HERE = 'You can’t send messages here.';
 
-/** Whether somebody may write in a room, or in its threads, now: they may have left since they began. */
+/** True when a person can write in a room or in its threads now. They may have left the room since they opened it. */
 export function mayWrite(room: Room, membership: Membership | undefined, inThread = false): boolean {
   if (!membership || room.deleted) return false;
   const may = capabilities(room, membership);

@@ -10,7 +10,7 @@ export interface Draft {
 
 const draftsByPerson = perCompany(() => new Map<Person, Map<Room, Draft>>());
 
-/** What a person has begun to write, by room. */
+/** Returns a person's unsent messages, keyed by room. */
 export function draftsOf(company: Company, person: Person): Map<Room, Draft> {
   const drafts = draftsByPerson(company).get(person) ?? new Map<Room, Draft>();
   draftsByPerson(company).set(person, drafts);

@@ -3,12 +3,12 @@ import { perCompany } from '../company/perCompany';
 import { isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
 
-/** Who is told of an important message that isn't confirmed in time. */
+/** The backup person of an important message. They are notified if it isn't confirmed in time. */
 export interface Escalation {
   backup: Person;
   minutes: number;
   at: number;
-  /** When the backup person was told. */
+  /** Null until the backup person was notified. */
   toldAt: number | null;
   timer: NodeJS.Timeout;
 }

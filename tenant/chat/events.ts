@@ -5,13 +5,13 @@ import { isMasked, messagePayload } from './messagePayload';
 import { lastShown, previewText, unreadMessages } from './rooms';
 import { storedText } from './storedText';
 
-/** The push service takes no more than this in one event. */
+/** Largest event in characters that the push service accepts. */
 const EVENT_LIMIT = 10_000;
 
 export const inboxChannel = (company: Company, person: Person): string =>
   `private-user-inbox-${person.id}-business-${company.seed.id}`;
 
-/** Whether somebody has ever signed in as this person: nobody else may then act for them. */
+/** True when someone has ever signed in as this person. From then on, the mock server no longer simulates them. */
 export const hasOwnClient = (company: Company, person: Person): boolean =>
   company.push.hasClient(inboxChannel(company, person));
 
@@ -29,13 +29,13 @@ export function tellMembers(company: Company, room: Room, event: string, data: R
   for (const { person } of room.members.values()) tellPerson(company, person, event, { room_id: room.id, ...data });
 }
 
-/** A message too long for one event travels without its text; clients read it themselves. */
+/** Removes the text of a message that is too long for one event. Clients then load it. */
 function fitEvent<Payload extends { body: string }>(payload: Payload): Payload | (Payload & { body_omitted: true }) {
   if (JSON.stringify(payload).length <= EVENT_LIMIT) return payload;
   return { ...payload, body: '', attachments: [], body_omitted: true };
 }
 
-/** A new message goes to the room, and to each member's inbox with their own unread count. */
+/** Sends a new message to its room, and to each member's inbox together with their unread count. */
 export function announceMessage(company: Company, message: Message): void {
   const { room } = message;
   const threadFields = message.inThread && message.parent ? parentThreadFields(company, message.parent) : {};
@@ -74,7 +74,7 @@ export function announceUnread(company: Company, room: Room, person: Person, rea
   tellPerson(company, person, 'inbox:unread-changed', { room_id: room.id, unread_count: count, reason });
 }
 
-/** What the members' lists show of a room has changed without a new message. */
+/** Updates the room in its members' lists after a change other than a new message. */
 export function announceRecount(company: Company, room: Room): void {
   for (const membership of room.members.values()) {
     const { person } = membership;
@@ -92,7 +92,7 @@ export function announceRecount(company: Company, room: Room): void {
   }
 }
 
-/** Reads a room up to its newest message and tells the others; false when there was nothing new. */
+/** Marks all messages as read and notifies the room. Returns false when there was nothing unread. */
 export function readRoom(company: Company, room: Room, person: Person): boolean {
   const membership = room.members.get(person.id);
   const newest = lastShown(room);

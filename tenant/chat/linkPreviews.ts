@@ -4,13 +4,13 @@ import { tellRoom } from './events';
 
 const READS_PAGE_AFTER = 600;
 
-/** Moving pictures are links too; they show as what they are. */
+/** Returns the first URL in a text, without trailing punctuation. */
 const findLink = (text: string) => /https?:\/\/[^\s<>()[\]]+/.exec(text)?.[0]?.replace(/[.,;:!?]+$/, '');
-/** Clients show a card of their own for what lies in the drive. */
+/** Links to the drive and to images get no preview, because clients already show a card or the image. */
 const isInDrive = (link: string) => new URL(link).pathname.startsWith('/apps/drive/');
 const isPicture = (link: string) => /\.(gif|webp|png|jpe?g)$/i.test(new URL(link).pathname);
 
-/** Nothing is fetched from here: the address itself tells what the page may be about. */
+/** Makes up a title from the URL. No page is downloaded. */
 function previewOf(link: string): LinkPreview {
   const { host, pathname } = new URL(link);
   const words = decodeURIComponent(pathname.split('/').findLast(Boolean) ?? '').replace(/[-_]+/g, ' ');
@@ -27,7 +27,7 @@ export function setLinkPreview(company: Company, message: Message, preview: Link
   });
 }
 
-/** The preview of a link follows its message, as from a server that has to read the page first. */
+/** Adds the link preview after a delay, like a server that has to load the page first. */
 export function previewLater(company: Company, message: Message): void {
   const link = message.ask === 'read_receipt' ? undefined : findLink(message.text);
   if (!link || !URL.canParse(link) || isPicture(link) || isInDrive(link)) return;

@@ -3,13 +3,13 @@ import type { Message, Person, Room } from '../company/records';
 
 export type MessageDraft = Pick<Message, 'text'> & Partial<Omit<Message, 'id' | 'room' | 'author' | 'text'>>;
 
-/** How a message answers another: in its thread where rooms have threads, else below what it quotes. */
+/** Returns where a reply belongs: in the parent's thread in channels, and as a quote elsewhere. */
 export function answerTo(parent: Message | null, { alsoInRoom = false } = {}) {
   const inThread = parent?.room.kind === 'channel';
   return { parent, inThread, threadOnly: inThread && !alsoInRoom };
 }
 
-/** Stores a message at the end of its room, without telling anybody. */
+/** Adds a message to its room without notifying anyone. */
 export function makeMessage(company: Company, room: Room, author: Person, draft: MessageDraft): Message {
   const message: Message = {
     id: company.nextId(),

@@ -4,7 +4,7 @@ import type { Membership, Person, Room } from '../company/records';
 
 export type RoomDraft = Pick<Room, 'kind'> & Partial<Omit<Room, 'id' | 'kind' | 'members' | 'messages' | 'createdBy'>>;
 
-/** Of their own: never a person's id, so that one taken for the other is noticed. */
+/** Membership ids start high, so that a client that confuses them with person ids fails. */
 const membershipIds = perCompany(() => ({ last: 1_000_000_000 }));
 
 function nextMembershipId(company: Company): number {
@@ -28,7 +28,7 @@ export function addMember(company: Company, room: Room, person: Person, admin = 
   return membership;
 }
 
-/** Stores a room whose first person made it, without telling anybody. */
+/** Creates a room without notifying anyone. The first person is its creator. */
 export function makeRoom(company: Company, people: [Person, ...Person[]], draft: RoomDraft): Room {
   const [creator] = people;
   const room: Room = {

@@ -3,7 +3,7 @@ import type { Person, Room } from '../company/records';
 
 const MAX_PEOPLE = 500;
 
-/** What a list says of one person. */
+/** One person in an imported list. */
 interface Given {
   name: string;
   email: string;
@@ -17,7 +17,7 @@ interface ReadList {
 }
 
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/;
-/** "Topic: what we do", as an export of a channel begins. */
+/** Matches lines like "Topic: what we do", with which an exported channel begins. */
 const ABOUT = /^(channel|name|topic|description|visibility|posting|photo)\s*:\s*(.+)$/i;
 const HEADER = /^(full )?(name|first name|e-?mail|employee|member)s?\b/i;
 
@@ -30,8 +30,8 @@ const plain = (text: string) =>
     .trim();
 
 /**
- * Whether a line's cells tell of one person, as the columns of a spreadsheet do: name, address, department. People in a row
- * are several.
+ * True when all cells of a line describe the same person, such as name, address and department. A line can also list
+ * several people.
  */
 function isOnePerson(colleagues: readonly Colleague[], cells: string[]): boolean {
   const named = cells.map((cell) => {
@@ -44,7 +44,7 @@ function isOnePerson(colleagues: readonly Colleague[], cells: string[]): boolean
   return others.every((found) => found.some((each) => first.includes(each)));
 }
 
-/** Spreadsheet columns, addresses of a mail, or names that somebody typed one after the other. */
+/** Reads one line: spreadsheet columns, e-mail addresses, or names separated by commas. */
 function peopleOfLine(colleagues: readonly Colleague[], line: string): Omit<Given, 'list'>[] {
   const cells = line.split(/\t|[,;](?![^<]*>)/).map((cell) => cell.trim());
   const addresses = line.match(new RegExp(EMAIL, 'g')) ?? [];
@@ -69,7 +69,7 @@ function peopleOfLine(colleagues: readonly Colleague[], line: string): Omit<Give
     });
 }
 
-/** Lines that begin with "#" head a list of their own. */
+/** A line that begins with "#" is the heading of a new list. */
 function readList(colleagues: readonly Colleague[], content: string): ReadList {
   const read: ReadList = { given: [], lists: [], about: {} };
   let list = '';
@@ -85,13 +85,16 @@ function readList(colleagues: readonly Colleague[], content: string): ReadList {
   return read;
 }
 
-/** Somebody of the company, and their name as lists are compared with it. */
+/** A person in the company, with their name in the form that is compared with lists. */
 interface Colleague {
   person: Person;
   name: string;
 }
 
-/** Everybody whose name has all the words, in full or begun. */
+/**
+ * Returns everyone with exactly this name, or else everyone with a name that contains words beginning with the given
+ * ones.
+ */
 function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
   const searched = plain(name);
   if (!searched) return [];
@@ -104,7 +107,7 @@ function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
   });
 }
 
-/** Those with the same first or last name: perhaps the list spells the other one in its own way. */
+/** Returns people with the same first or last name, because the list may spell the other name differently. */
 function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] {
   const words = plain(name).split(' ');
   if (words.length < 2) return [];
@@ -112,13 +115,13 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
     const parts = each.name.split(' ');
     return parts[0] === words[0] || parts.at(-1) === words.at(-1);
   });
-  // A single namesake would count as the answer.
+  // A single match would be accepted without asking the user, although it may be the wrong person.
   return found.length > 1 ? found : [];
 }
 
 const personPart = ({ id, name, title }: Person) => ({ id, name, detail: title });
 
-/** Looks up one line of a list. `inRoom` holds who is in the conversation already. */
+/** Finds the person for one entry. `inRoom` is the room to which they will be added. */
 function rowOf(colleagues: readonly Colleague[], me: Person, inRoom: Room | null, given: Given) {
   const reasonAgainst = (person: Person) => {
     if (person === me) return 'You are in it anyway.';

@@ -8,15 +8,15 @@ export const messagePageRules = z.strictObject({
   around_id: id.optional(),
   limit: perPage(50),
   include_thread_replies: flag.default(false),
-  /** The client shows threads beside the room, so replies that live only there stay out. */
+  /** True when the client shows threads separately. Then replies that appear only in a thread are left out. */
   threads: flag.default(false),
-  /** A room counts as read by reading it, unless the client says otherwise. */
+  /** Loading messages marks the room as read by default. */
   mark_read: flag.default(true),
 });
 
 type Query = z.output<typeof messagePageRules>;
 
-/** One page, oldest first: the newest one, or the one before, after or around a message. */
+/** Returns one page, oldest message first: the newest page, or the one before, after or around a message. */
 export function pageOfMessages(room: Room, query: Query): { messages: Message[]; hasMore: boolean } {
   const withReplies = query.include_thread_replies && !query.threads;
   const all = withReplies ? room.messages : room.messages.filter((message) => !message.threadOnly);

@@ -10,7 +10,10 @@ import { threadPayload } from './threads';
 export const reactionsPayload = (message: Message) =>
   [...message.reactions].map(([emoji, userIds]) => ({ emoji, user_ids: userIds }));
 
-/** The text of a read-receipt message stays hidden until its reader confirms; `viewer` null is everybody in the room. */
+/**
+ * True when the text of a read-receipt message must be hidden until the reader confirms it. A null `viewer` means
+ * everyone in the room.
+ */
 export function isMasked(message: Message, viewer: Person | null): boolean {
   if (message.ask !== 'read_receipt') return false;
   return !viewer || (message.author !== viewer && !message.acknowledged.has(viewer.id));
@@ -47,7 +50,7 @@ function forwardPayload(message: Message) {
   };
 }
 
-/** What differs from person to person; left out of what goes to the whole room. */
+/** Fields that differ for each user. They are left out of events for the whole room. */
 function personalFields(company: Company, message: Message, viewer: Person | null) {
   if (!viewer) return {};
   return {

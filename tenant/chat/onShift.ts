@@ -14,7 +14,7 @@ export const everybodyOnShift = perCompany((company): Worker[] => [...company.pe
 export const membersOnShift = (room: Room): Worker[] =>
   room.kind === 'direct' ? [] : [...room.members.values()].map(({ person }) => person).filter(isOnShift);
 
-/** Where people work today. */
+/** Returns the locations with people on shift. */
 export const locationsOf = perCompany((company) =>
   [...new Set(everybodyOnShift(company).map(({ shift }) => shift.location))].map((name, index) => ({
     id: index + 1,
@@ -24,14 +24,14 @@ export const locationsOf = perCompany((company) =>
 
 const channelNameOf = (location: string) => location.toLowerCase().replace(/\s+/g, '-');
 
-/** The channel that bears a location's name is for those who work there. */
+/** Returns the channel with the location's name. Its members are the people who work there. */
 export const roomOfLocation = (company: Company, location: string): Room | undefined =>
   [...company.rooms.values()].find(({ name }) => name === channelNameOf(location));
 
 export const isLocationRoom = (company: Company, { name }: Room): boolean =>
   locationsOf(company).some((location) => channelNameOf(location.name) === name);
 
-/** Every shift began some hours ago and covers the present. */
+/** Describes a person's shift. For simplicity, every shift began about three hours ago. */
 export function onShiftPayload(company: Company, person: Worker) {
   const { shift } = person;
   const avatar = avatarOf(company, person);

@@ -10,7 +10,7 @@ import { tellRoom } from './events';
 const tell = (company: Company, { room, id }: Message) =>
   tellRoom(company, room, 'message:updated', { id, update_kind: 'escalation' });
 
-/** The backup person isn't in the room: they hear of the message from its author, in the chat of the two. */
+/** The backup person isn't in the room, so they get a direct message from the author. */
 function tellBackup(company: Company, { room, author, text, acknowledged }: Message, backup: Person): void {
   const waiting = [...room.members.values()]
     .map(({ person }) => person)
@@ -20,7 +20,7 @@ function tellBackup(company: Company, { room, author, text, acknowledged }: Mess
   sendMessage(company, chat, author, { text: `Important, and not confirmed yet by ${names}:\n\n> ${text}` });
 }
 
-/** Has somebody told who is not in the room, unless everybody there confirms the message before. */
+/** Notifies the backup person later, unless every member has confirmed the message by then. */
 export function planEscalation(company: Company, message: Message, personId: number, minutes: number): void {
   const backup = company.people.get(personId) ?? refuse(404, 'user_not_found', 'There is no such person.');
   if (message.room.members.has(backup.id)) {

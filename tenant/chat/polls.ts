@@ -10,7 +10,7 @@ export interface Poll {
   allowMultiple: boolean;
   author: Person;
   closed: boolean;
-  /** Person to the indexes of the options they chose. */
+  /** Indexes of the chosen options, keyed by person. */
   votes: Map<Person, number[]>;
 }
 
@@ -34,7 +34,7 @@ export function pollPayload(poll: Poll, viewer: Person | null) {
   };
 }
 
-/** A poll without votes; `message` is set once the message that shows it has been made. */
+/** Creates a poll without votes. Its `message` is set later. */
 export function makePoll(
   company: Company,
   draft: Pick<Poll, 'question' | 'options' | 'allowMultiple' | 'author'>,

@@ -29,7 +29,7 @@ function remind(company: Company, reminder: Reminder): void {
   });
 }
 
-/** Tells the person of the message once it is time. */
+/** Notifies the person when the reminder is due. */
 export function addReminder(company: Company, person: Person, message: Message, remindAt: number): Reminder {
   const wait = Math.min(remindAt - company.now(), 2 ** 31 - 1);
   const timer = setTimeout(() => remind(company, reminder), wait).unref();
@@ -38,7 +38,7 @@ export function addReminder(company: Company, person: Person, message: Message, 
   return reminder;
 }
 
-/** A person is reminded of a message once: another time takes the place of the last one. */
+/** Deletes the old reminder before a new one is set, because a message can have only one per person. */
 export function dropReminders(company: Company, person: Person, message: Message): void {
   for (const reminder of reminders(company)) {
     if (reminder.person !== person || reminder.message !== message) continue;

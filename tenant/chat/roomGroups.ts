@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import type { Person } from '../company/records';
 
-/** One of a person's own folders for their conversations. */
+/** A folder in which a user sorts their chats. */
 export interface RoomGroup {
   id: number;
   name: string;
@@ -12,7 +12,7 @@ export interface RoomGroup {
 
 const groupsByPerson = perCompany(() => new Map<Person, RoomGroup[]>());
 
-/** In their order; the list itself may be changed. */
+/** Returns the original array in display order. Callers may change it. */
 export function groupsOf(company: Company, person: Person): RoomGroup[] {
   const groups = groupsByPerson(company).get(person) ?? [];
   groupsByPerson(company).set(person, groups);

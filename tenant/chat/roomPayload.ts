@@ -13,7 +13,7 @@ import { storedText } from './storedText';
 
 const MANY_MEMBERS = 50;
 
-/** A service account writes here, not a person. */
+/** True when an app posts cards in this room. */
 const hasCards = (company: Company, room: Room) =>
   [...cardsOf(company).values()].some(({ message }) => message?.room === room);
 
@@ -64,7 +64,10 @@ function ownFields(company: Company, room: Room, membership: Membership) {
   };
 }
 
-/** What a member may do, by their role and the room's permission codes: B everybody, G its admins, S the company's. */
+/**
+ * Returns what a member can do, depending on their role and the room's permission codes. B: every member, G: the room's
+ * admins, S: the company's admins.
+ */
 export function capabilities(room: Room, { person, admin }: Membership) {
   const isAdmin = admin || person.admin;
   const allows = (code: string | undefined) => code === 'B' || code === 'Y' || (code === 'S' ? person.admin : isAdmin);
@@ -116,7 +119,7 @@ function lastMessageFields(room: Room, viewer: Person) {
 export const displayName = (room: Room, viewer: Person): string =>
   room.name ?? otherPerson(room, viewer)?.name ?? (room.noteToSelf ? viewer.name : groupName(room, viewer));
 
-/** A room as one person sees it; somebody outside gets what the channel directory tells. */
+/** Describes a room for one user. Users who aren't members only get what the channel directory shows. */
 export function roomPayload(company: Company, room: Room, viewer: Person) {
   const membership = room.members.get(viewer.id);
   return {

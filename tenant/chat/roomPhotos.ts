@@ -5,7 +5,7 @@ import type { Room } from '../company/records';
 import { refuse } from '../http/refuse';
 
 interface RoomPhoto {
-  /** Another picture has another address: clients keep pictures by it. */
+  /** Part of the URL. Each new photo has a new id, because clients cache images by URL. */
   id: number;
   bytes: Buffer;
   type: string;

@@ -17,7 +17,7 @@ function below(line: string, base: string): string {
   return `${method} ${base}${path}`;
 }
 
-/** An endpoint of a room, for its members alone: "PATCH /mark_read" stands below the room's own path. */
+/** Adds an endpoint below the path of a room, for example "PATCH /mark_read". Only members can use it. */
 export function roomRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,
@@ -28,7 +28,7 @@ export function roomRoute<Query extends ZodType, Body extends ZodType>(
   );
 }
 
-/** An endpoint of a message, for the members of its room. */
+/** Adds an endpoint below the path of a message. Only members of its room can use it. */
 export function messageRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,

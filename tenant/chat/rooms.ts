@@ -2,10 +2,10 @@ import type { Company } from '../company/Company';
 import type { Membership, Message, Person, Room } from '../company/records';
 import { refuse } from '../http/refuse';
 
-/** The newest message that shows in the room itself. */
+/** Returns the newest message that isn't only in a thread. */
 export const lastShown = (room: Room): Message | undefined => room.messages.findLast((message) => !message.threadOnly);
 
-/** What lists show of a message: of one that was passed on without a word, what it quotes. */
+/** Returns the text that lists show. For a forwarded message without a text, this is the original message. */
 export const previewText = ({ text, forwardedFrom }: Message): string =>
   text || forwardedFrom?.note || forwardedFrom?.message.text || '';
 
@@ -23,7 +23,7 @@ export const mentions = (message: Message, person: Person): boolean =>
   message.author !== person &&
   (message.text.includes(`](mention:${person.id})`) || /@(channel|here)\b/.test(message.text));
 
-/** The rooms of a person, the latest message first. */
+/** Returns a person's rooms, with the latest message first. */
 export function roomsOf(company: Company, person: Person): Room[] {
   const lastAt = (room: Room) => lastShown(room)?.createdAt ?? room.createdAt;
   return [...company.rooms.values()]
@@ -37,7 +37,7 @@ export function findRoom(company: Company, id: number | string): Room {
   return room;
 }
 
-/** The room and the person's membership in it; others are refused. */
+/** Returns a room and the person's membership. Fails for others. */
 export function memberRoom(
   company: Company,
   id: number | string,

@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import type { Message, Person } from '../company/records';
 
-/** A message that a person keeps for later; it stays in their list when the message is gone. */
+/** A message that a user has saved for later. It stays in their list after the message was deleted. */
 interface SavedMessage {
   id: number;
   person: Person;

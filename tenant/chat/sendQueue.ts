@@ -1,15 +1,21 @@
 import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 
-/** A busy server takes messages and stores them later. */
+/**
+ * Simulates a busy server, which accepts messages now and stores them later. `left` counts the messages that will be
+ * delayed.
+ */
 const queues = perCompany(() => ({ left: 0, delayMs: 0, waiting: new Set<string>() }));
 
-/** The next messages wait for so long; without an end they are never stored. */
+/** Delays the next messages. Without `delayMs`, they are never stored. */
 export function queueSends(company: Company, { times = 1, delayMs = Number.POSITIVE_INFINITY }): void {
   Object.assign(queues(company), { left: times, delayMs });
 }
 
-/** Whether a message has been put off; `store` then runs later. One that comes again while it waits isn't stored twice. */
+/**
+ * Returns true when the message is delayed. `store` is then called later, and only once, even if the client sends the
+ * message again.
+ */
 export function putOff(company: Company, clientUuid: string | undefined, store: () => unknown): boolean {
   const queue = queues(company);
   if (clientUuid && queue.waiting.has(clientUuid)) return true;
@@ -21,7 +27,7 @@ export function putOff(company: Company, clientUuid: string | undefined, store: 
     queue.waiting.delete(clientUuid);
     store();
   }, queue.delayMs);
-  // A faked clock gives plain numbers.
+  // With fake timers, `setTimeout` returns a number.
   if (typeof timer === 'object') timer.unref();
   return true;
 }

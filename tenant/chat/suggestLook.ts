@@ -1,4 +1,4 @@
-/** Words of a name or topic, and the picture that goes with them. */
+/** Emoji for words in a channel's name or topic. */
 const pictures: readonly (readonly [RegExp, string])[] = [
   [/launch|start|release/, '🚀'],
   [/party|celebrat|birthday/, '🎉'],
@@ -14,7 +14,7 @@ const colors = ['teal', 'blue', 'amber', 'purple', 'green', 'pink'];
 
 export const lookEmoji = ['💬', ...pictures.map(([, emoji]) => emoji)];
 
-/** A channel's picture, made up from what it is called. */
+/** Suggests an emoji and a colour for a channel. */
 export function suggestLook(name: string, topic = ''): { emoji: string; color: string } {
   const words = `${name} ${topic}`.toLowerCase();
   const emoji = pictures.find(([pattern]) => pattern.test(words))?.[1] ?? '💬';

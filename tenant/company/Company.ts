@@ -6,13 +6,13 @@ import type { Message, Person, Room, StoredFile } from './records';
 import { Sessions } from './Sessions';
 
 interface CompanyOptions {
-  /** Where it is served: "acme.localhost:PORT". */
+  /** For example "acme.localhost:PORT". */
   host: string;
   secret: string;
   now: () => number;
 }
 
-/** One company at run time: everything its endpoints read and change. */
+/** The state of one running company, which its endpoints read and change. */
 export class Company {
   readonly people = new Map<number, Person>();
   readonly rooms = new Map<number, Room>();
@@ -21,10 +21,10 @@ export class Company {
   readonly sessions: Sessions;
   readonly push: PushChannels;
   readonly host: string;
-  /** The host that each person's client last used: the company answers at several. */
+  /** The host that each person's client used last, because a company has several. */
   readonly usedHosts = new WeakMap<Person, string>();
   readonly now: () => number;
-  /** Signs what this company gives out: tokens, push channels, storage addresses. */
+  /** Key for signing tokens, push channels and file URLs. */
   readonly secret: string;
   private lastId = 0;
 
@@ -44,18 +44,18 @@ export class Company {
     return `https://${this.host}`;
   }
 
-  /** Whether the first label of a host name leads here. */
+  /** True when the first part of a host name belongs to this company. */
   answersTo(label: string): boolean {
     return label === this.seed.subdomain || Boolean(this.seed.formerSubdomains?.includes(label));
   }
 
-  /** Ids only grow, over all kinds of records. */
+  /** Ids increase across all kinds of records. */
   nextId(): number {
     this.lastId += 1;
     return this.lastId;
   }
 
-  /** Leaves a gap, so that ids of one kind of seeded records start at a round number. */
+  /** Skips ids, so that the first record of a kind has a round number. */
   skipIdsTo(id: number): void {
     this.lastId = Math.max(this.lastId, id);
   }

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 
-/** Codes that stand for something once, and only for a while. */
+/** Codes that can be used once and that expire. */
 export class OneTimeCodes<Value> {
   private readonly entries = new Map<string, { value: Value; until: number }>();
 

@@ -5,7 +5,7 @@ import type { Person } from './records';
 
 const ACCESS_LIFETIME = 15 * MINUTE_MS;
 const REFRESH_LIFETIME = 30 * DAY_MS;
-/** A refresh whose answer got lost may be asked for again this long. */
+/** Milliseconds in which a used refresh token still works, in case the response got lost. */
 const REFRESH_GRACE = 60_000;
 
 interface Claims {
@@ -13,7 +13,7 @@ interface Claims {
   person: number;
   issuedAt: number;
   generation: number;
-  /** Of the company's site, whose sessions nobody refreshes. */
+  /** Set for sessions on the company's website, which can't be refreshed. */
   isWeb?: true;
   nonce: string;
 }
@@ -23,10 +23,10 @@ interface TokenPair {
   refresh_token: string;
 }
 
-/** Tokens carry their claims and a signature, so people stay signed in when the server starts again. */
+/** Tokens contain signed data and need no storage, so users stay signed in when the server restarts. */
 export class Sessions {
   private generation = 0;
-  /** Refresh tokens that were used or signed out, and since when they count no more. */
+  /** Used or revoked refresh tokens, with the time from which they are rejected. */
   private readonly spent = new Map<string, number>();
 
   constructor(
@@ -53,7 +53,7 @@ export class Sessions {
     this.spent.set(refreshToken, 0);
   }
 
-  /** The person of a valid access token; anything else ends the request with 401. */
+  /** Returns the owner of an access token. Fails with 401 for an invalid one. */
   personOf(accessToken: string): Person {
     return this.read('access', accessToken);
   }

@@ -23,7 +23,10 @@ interface PlannedMessage {
   at: number;
 }
 
-/** Turns the seed into records: people and rooms in its order, messages of all rooms in the order of their time. */
+/**
+ * Creates the records of the seed. Messages of all rooms are created in the order of their time, because ids must
+ * increase.
+ */
 export function fillCompany(company: Company): void {
   const { seed } = company;
   const people = new Map(Object.entries(seed.people).map(([key, person]) => [key, addPerson(company, person)]));
@@ -160,7 +163,7 @@ function markupWriter(company: Company, find: (key: string) => Person, people: M
       });
 }
 
-/** Everybody has read everything, except the first person, whose unread counts the seed tells. */
+/** Marks every message as read, except the main user's unread ones. */
 function settleReads(company: Company): void {
   const [first] = company.people.values();
   for (const [index, room] of [...company.rooms.values()].entries()) {
@@ -180,7 +183,7 @@ function settleReads(company: Company): void {
   }
 }
 
-/** What the first person has saved and wants to be reminded of. */
+/** Creates the main user's saved messages and reminders. */
 function keepMessages(company: Company, made: ReadonlyMap<MessageSeed, Message>): void {
   const [first] = company.people.values();
   if (!first) return;

@@ -3,10 +3,13 @@ import { refuse } from '../http/refuse';
 
 const UNITS: Record<string, number> = { minute: 60_000, hour: 3_600_000 };
 
-/** Days until the next Monday, today never counting. */
+/** Returns the days until next Monday. On a Monday, this is 7. */
 const untilMonday = (today: string) => (8 - weekdayOf(today)) % 7 || 7;
 
-/** When a choice of the client's menus ends: "30_minutes", "in_3_hours", "today"; null for one that never does. The days are those of the person's zone. */
+/**
+ * Returns the end of a time that was chosen in a menu of the client: "30_minutes", "in_3_hours", "today". Null for
+ * "never". Days begin at midnight in the person's time zone.
+ */
 export function namedTime(choice: string, now: number, zone: string): number | null {
   const [, count, unit = ''] = /^(?:in_)?(\d+)_(minute|hour)s?$/.exec(choice) ?? [];
   if (count) return now + Number(count) * (UNITS[unit] ?? 0);

@@ -4,9 +4,8 @@ import type { Person } from './records';
 interface OwnPhoto {
   bytes: Buffer;
   type: string;
-  /** Seconds; grows with each photo, so that clients drop their cached copies. */
+  /** Unix time in seconds. Clients load the photo again when it changes. */
   updatedAt: number;
 }
 
-/** The photos that people have uploaded of themselves. */
 export const ownPhotos = perCompany(() => new Map<Person, OwnPhoto>());

@@ -1,6 +1,6 @@
 import type { Company } from './Company';
 
-/** State that one family of endpoints keeps for each company, made when it is first asked for. */
+/** Returns a function that keeps separate state for each company. `make` creates the state when it is first needed. */
 export function perCompany<State>(make: (company: Company) => State): (company: Company) => State {
   const states = new WeakMap<Company, State>();
   return (company) => {

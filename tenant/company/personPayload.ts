@@ -2,12 +2,12 @@ import type { Company } from './Company';
 import { ownPhotos } from './ownPhotos';
 import type { Person } from './records';
 
-/** Grows when the drawing changes, so that clients drop their cached copies. */
+/** Unix time in seconds. Change it when `drawPortrait` changes, so that clients load the portraits again. */
 const PORTRAITS_DRAWN_AT = 1_767_225_600;
 
 export function avatarOf(company: Company, person: Person): { url: string | null; updatedAt: number | null } {
   const own = ownPhotos(company).get(person);
-  // Another picture has another address: clients keep pictures by their address without its query.
+  // Each photo has its own URL, because clients cache images by URL and ignore the query.
   if (own) return { url: `${company.address}/avatars/${person.id}-${own.updatedAt}.png`, updatedAt: own.updatedAt };
   return person.portrait
     ? { url: `${company.address}/avatars/${person.id}.png`, updatedAt: PORTRAITS_DRAWN_AT }

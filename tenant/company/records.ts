@@ -45,18 +45,18 @@ export interface Room {
   topic: string | null;
   look: { emoji: string | null; color: string; source: 'chosen' | 'automatic' } | null;
   isPublic: boolean;
-  /** Its members are those of a directory group: nobody adds or removes others by hand. */
+  /** True when a directory group determines the members. Nobody can be added or removed by hand. */
   followsGroup: boolean;
-  /** The assistant may speak up there unasked. */
+  /** True when the assistant may write without being asked. */
   hasProactiveHelp: boolean;
   archivedAt: number | null;
   deleted: { at: number; by: Person } | null;
   createdAt: number;
   createdBy: Person;
-  /** Who may do what, by code: `im_permission` and the like. */
+  /** Permission codes, keyed by permission, for example `im_permission`. */
   permissions: Record<string, string>;
   members: Map<number, Membership>;
-  /** Oldest first, thread replies included; ids grow with them. */
+  /** Oldest first, with thread replies. Ids increase. */
   messages: Message[];
 }
 
@@ -64,36 +64,36 @@ export interface Message {
   id: number;
   room: Room;
   author: Person;
-  /** With mentions in their markup. */
+  /** Mentions are stored as markup. */
   text: string;
   createdAt: number;
   editedAt: number | null;
   clientUuid: string | null;
-  /** The message replied to: the root of the thread, or the one quoted. */
+  /** The message that this one replies to: the first one of its thread, or the quoted one. */
   parent: Message | null;
   inThread: boolean;
-  /** The thread below this message, oldest first. */
+  /** Replies in this message's thread, oldest first. */
   replies: Message[];
-  /** A thread reply that doesn't show in the room itself. */
+  /** True for a thread reply that doesn't appear in the room itself. */
   threadOnly: boolean;
   ask: 'important' | 'read_receipt' | null;
-  /** Person to the time of their acknowledgement. */
+  /** Time of the confirmation, keyed by person id. */
   acknowledged: Map<number, number>;
-  /** Emoji to the people who gave it. */
+  /** Ids of the people who reacted, keyed by emoji. */
   reactions: Map<string, number[]>;
   files: StoredFile[];
   pinned: { at: number; by: Person } | null;
   followers: Set<number>;
-  /** Person to the last reply they have read in this message's thread. */
+  /** Id of the last reply that a person has read in this message's thread, keyed by person id. */
   threadReads: Map<number, number>;
   system: { kind: string; params: Record<string, unknown> } | null;
   forwardedFrom: { message: Message; note: string } | null;
   linkPreview: LinkPreview | null;
-  /** Further fields of its payload, as the feature that made the message gives them: a poll, a transcript. */
+  /** Returns additional payload fields, for example a poll or a transcript. */
   extras: ((viewer: Person | null) => Record<string, unknown>) | null;
 }
 
-/** A link's preview as the server sends it. */
+/** Sent to clients unchanged. */
 export interface LinkPreview {
   url: string;
   title: string;
@@ -110,6 +110,6 @@ export interface StoredFile {
   height?: number;
   durationMs?: number;
   state: 'pending' | 'ready' | 'failed';
-  /** Drawn or written when first asked for; empty until an upload has arrived. */
+  /** Creates the content when it is first needed. Empty until an upload is complete. */
   bytes: () => Buffer;
 }

@@ -1,7 +1,6 @@
 import type { Company } from './Company';
 import type { Person } from './records';
 
-/** Who stands under a key of the seed. */
 export function seedPerson(company: Company, key: string): Person {
   const email = company.seed.people[key]?.email;
   const person = [...company.people.values()].find((each) => each.email === email);

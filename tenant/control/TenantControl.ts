@@ -2,38 +2,41 @@ import type { CalendarRules } from '../calendar/calendar';
 import type { EventContent, Repeat } from '../calendar/events';
 import type { TasksConfig } from '../tasks/tasks';
 
-/** A person of the company by name or e-mail address. */
+/** Name or e-mail address. */
 export type PersonName = string;
 
-/** A room by id or name; the name or e-mail address of a person means the direct chat with them. */
+/** Id or name of a room. A person's name or e-mail address means the direct chat with them. */
 export type RoomName = number | string;
 
-/** How the tenant fails: it refuses connections, shows its maintenance page, or answers everything with a status. */
+/**
+ * "refused": the port is closed. "maintenance": every request returns the maintenance page. A number: every request
+ * returns this status.
+ */
 export type OutageKind = 'refused' | 'maintenance' | 502 | 503 | 504;
 
-/** What stands in place of the real answer. Without a status and a body the real answer comes, only later. */
+/** Replaces the real response. Without `status` and `body`, the real response is only delayed. */
 export interface PlannedAnswer {
   status?: number;
   body?: unknown;
   headers?: Record<string, string>;
   delayMs?: number;
-  /** The answer comes once `releaseAnswers` is called. */
+  /** Delays the response until `releaseAnswers` is called. */
   isHeld?: boolean;
-  /** How many requests get it; 1 unless given. */
+  /** Number of requests with this response. 1 by default. */
   times?: number;
-  /** Only requests of this method. */
+  /** Limits the response to requests with this method. */
   method?: string;
-  /** The request has its effect all the same: the client hears nothing of it, or something else. */
+  /** True when the request is also carried out, although the client gets the planned response. */
   isCarriedOut?: boolean;
 }
 
 export interface ReceivedRequest {
   method: string;
-  /** Without the query text. */
+  /** Without the query. */
   path: string;
   query: Record<string, string>;
   status: number;
-  /** Why it was refused. */
+  /** Error code, if the request was rejected. */
   refusal?: string;
 }
 
@@ -45,7 +48,7 @@ export interface SentMessage {
 interface DriveFileFacts {
   id: number;
   driveId: number;
-  /** Its folders, as "Plans/2026". */
+  /** Folder path, for example "Plans/2026". */
   path: string;
   size: number;
   sha256: string;
@@ -53,55 +56,54 @@ interface DriveFileFacts {
 }
 
 /**
- * What tests, and a person who tries the client, may do to the tenant. Every operation takes one plain record, so that
- * the program offers the same over HTTP: POST `/__control` with {operation, options} and the header `x-control-key`.
+ * Operations with which tests and developers control the mock server. Each one takes a single object, so that it also
+ * works over HTTP: POST `/__control` with {operation, options} and the header `x-control-key`.
  */
 export interface TenantControl {
-  /** Every access token given out so far is refused from now on; refreshing still works. */
+  /** Invalidates all access tokens. Refresh tokens still work. */
   expireAccessTokens(): void;
-  /** Refuses the next refreshes. 400, 401 and 403 end the session, any other status doesn't. */
+  /** Makes the next token refreshes fail. The statuses 400, 401 and 403 sign the user out, others don't. */
   refuseRefresh(options?: { status?: number; times?: number }): void;
-  /** Plans the answer to the next requests of a path; a `*` in the path stands for any text without a slash. */
+  /** Sets the response to the next requests of a path. `*` matches one segment of the path. */
   answerNext(options: { path: string } & PlannedAnswer): void;
-  /** Lets the held answers go. */
+  /** Sends all held responses. */
   releaseAnswers(): void;
-  /** Drops the planned answers that nobody has asked for. */
+  /** Removes planned responses that were not used. */
   forgetAnswers(): void;
-  /** The next messages are accepted and stored only after the delay; without one, never. */
+  /** Delays the next messages: they are accepted, but stored after `delayMs`. Without it, they are never stored. */
   queueMessages(options?: { times?: number; delayMs?: number }): void;
-  /** The rate limiter's own answer. */
+  /** Returns 429, like the server's rate limiter. */
   rateLimit(options: { path: string; retryAfterSeconds: number; times?: number }): void;
-  /** Lasts until `comeBack`, or as long as `seconds` says. */
+  /** Ends after `seconds`, or when `comeBack` is called. */
   goDown(options: { kind: OutageKind; seconds?: number }): Promise<void>;
   comeBack(): Promise<void>;
   dropPushConnections(): void;
-  /** The latest requests, oldest first; with `path` those of that path only. */
+  /** Returns the latest requests, oldest first. */
   received(options?: { path?: string }): ReceivedRequest[];
 
   sendMessage(options: {
     from: PersonName;
     to: RoomName;
     text: string;
-    /** The message that it answers: in its thread in a channel, quoted elsewhere. */
+    /** Id of the message to reply to. In a channel, the reply goes to its thread, elsewhere it quotes the message. */
     replyTo?: number;
     important?: boolean;
   }): SentMessage;
   editMessage(options: { message: number; text: string }): void;
   deleteMessage(options: { message: number }): void;
   react(options: { from: PersonName; message: number; emoji: string }): void;
-  /** One typing signal, as a client sends it every three seconds while its person types. */
+  /** Sends one typing event. A real client repeats it every three seconds. */
   type(options: { from: PersonName; in: RoomName }): void;
-  /** Reads the room up to its newest message. */
+  /** Marks all messages of the room as read. */
   read(options: { from: PersonName; in: RoomName }): void;
-  /** How many messages of the room the person hasn't read, as the server has it. */
   unreadCount(options: { of: PersonName; in: RoomName }): number;
-  /** How the next uploads to the recorder fare, once they are complete. */
+  /** Sets how long the next uploads to the recorder are processed, and whether they fail. */
   planProcessing(options: { delayMs?: number; failure?: string; times?: number }): void;
-  /** Somebody plays a recording, by its title. */
+  /** Simulates that a person watches the recording with this title. */
   watchRecording(options: { person: PersonName; title: string }): void;
-  /** How the calendar is set from now on, and which of its sources fail. */
+  /** Changes settings of the calendar, for example which sources fail. */
   setCalendar(options: Partial<CalendarRules>): void;
-  /** Somebody plans an event. Its times are local ones; without `zone` the company's. */
+  /** Creates an event. Times are local to `zone`, or else to the company's time zone. */
   addEvent(options: {
     from: PersonName;
     with?: PersonName[];
@@ -112,28 +114,28 @@ export interface TenantControl {
     repeat?: Repeat;
     joinUrl?: string;
   }): { id: number };
-  /** Whoever planned an event changes it, or one day of its series. */
+  /** Changes an event as its organizer. With `day`, only that day of its series changes. */
   changeEvent(options: { title: string; day?: string; to: Partial<EventContent> | 'cancelled' }): void;
-  /** A request for a person to decide, in their chat with who brings it and on their Today page. */
+  /** Sends an approval request. It appears in the chat of both people and on the Today page of `of`. */
   askApproval(options: { from: PersonName; of: PersonName; subject: string; needsReason?: boolean }): { card: number };
   decideCard(options: { card: number; by: PersonName; verdict: string }): void;
-  /** Makes a task of something that was said, and hands it to a person in a message. */
+  /** Creates a task from a meeting, and assigns it in a message. */
   sendTask(options: { from: PersonName; to: PersonName; title: string }): { task: number };
   setTasks(options: Partial<TasksConfig>): void;
-  /** The tasks that people have made with the client. */
+  /** Returns the tasks that were created with the client. */
   tasksMade(): { id: number; title: string; owner: string }[];
   setPresence(options: { person: PersonName; state: 'online' | 'idle' | 'offline' }): void;
 
-  /** The drive no longer knows the uploads that are under way. */
+  /** Forgets all unfinished uploads to the drive. */
   forgetUploadSessions(): Promise<void>;
-  /** How the malware scan of the next files ends, and how long it holds them. */
+  /** Sets the result and the duration of the malware scan for the next files. */
   planScan(options: { delayMs?: number; result?: 'clean' | 'infected'; times?: number }): void;
-  /** A colleague gives a file of the drive another text or name, or throws it away. Gives the file's newest version. */
+  /** Changes, renames or deletes a file as another person. Returns its newest version. */
   changeDriveFile(options: { person: PersonName; file: string; text?: string; name?: string; isTrashed?: boolean }): {
     id: number;
     driveId: number;
     versionId: number;
   };
-  /** Every file of this name outside the trash. */
+  /** Returns all files with this name, except deleted ones. */
   driveFiles(options: { name: string }): Promise<DriveFileFacts[]>;
 }

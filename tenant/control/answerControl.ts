@@ -10,7 +10,7 @@ const requestRules = z.strictObject({ operation: z.string(), options: z.looseObj
 
 export const isControlRequest = (request: IncomingMessage): boolean => request.url === PATH;
 
-/** The control over HTTP, for tests that run in another process; it works through every outage but a refused one. */
+/** Handles `TenantControl` over HTTP, for tests in another process. Works during every outage except "refused". */
 export async function answerControl(control: TenantControl, key: string, request: IncomingMessage): Promise<unknown> {
   if (request.method !== 'POST' || request.headers['x-control-key'] !== key) {
     return refuse(403, 'forbidden', 'The control asks for its key.');

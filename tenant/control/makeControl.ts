@@ -28,7 +28,7 @@ function findPerson(company: Company, name: PersonName): Person {
   return person;
 }
 
-/** A room by its id or name, else the direct chat with the person of that name. */
+/** Finds a room by its id or name, or else the direct chat with the person of that name. */
 function findRoom(company: Company, name: RoomName, from: Person): Room {
   const room = [...company.rooms.values()].find((each) => each.id === name || each.name === name);
   return room ?? directRoom(company, from, findPerson(company, String(name))).room;
@@ -40,7 +40,7 @@ function findMessage(company: Company, id: number): Message {
   return message;
 }
 
-/** The people and rooms are those of the first company; everything else holds for the whole server. */
+/** People and rooms are looked up in the first company. Outages and planned responses affect all companies. */
 export function makeControl(
   companies: Company[],
   server: TenantServer,

@@ -1,37 +1,37 @@
-/** From the least to the most that a person may do. */
+/** In ascending order of permissions. */
 export const driveRoles = ['viewer', 'commenter', 'editor', 'manager'] as const;
 export type DriveRole = (typeof driveRoles)[number];
 
-/** A drive as the seed tells it; people stand under their keys. */
+/** People are named by their keys in the seed. */
 export interface DriveSeed {
   name: string;
-  /** Whose own drive this is; a shared one has none. */
+  /** Not set for shared drives. */
   owner?: string;
   members?: Record<string, DriveRole>;
-  /** What everybody in the company may do here. */
+  /** Role of everyone in the company. */
   everybody?: DriveRole;
-  /** How much fits in. */
+  /** The storage limit. */
   megabytes?: number;
   entries: EntrySeed[];
 }
 
-/** A folder if it has entries, else a file, whose name tells its kind. */
+/** A folder if it has `entries`, or else a file. The extension determines its type. */
 export interface EntrySeed {
   name: string;
   entries?: EntrySeed[];
   from?: string;
-  /** When it was last changed: "3d 2h". */
+  /** Time since the last change, for example "3d 2h". */
   ago?: string;
-  /** What is in it. Files without one are filled with something that fits their kind. */
+  /** Text in the file. By default, content for its type is generated. */
   text?: string;
-  /** Files of the same kind that name the same have the same bytes. */
+  /** Files with the same type and `content` have the same bytes. */
   content?: string;
-  /** In bytes; one that is usual for its kind unless given. */
+  /** In bytes. By default, a typical size for its type. */
   size?: number;
-  /** How many versions there are; 1 unless given. */
+  /** Number of versions. 1 by default. */
   versions?: number;
   shares?: Record<string, DriveRole>;
-  /** When it was moved to the trash. */
+  /** Time since it was moved to the trash. */
   trashed?: string;
   scan?: 'pending' | 'infected';
 }

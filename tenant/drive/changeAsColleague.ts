@@ -23,7 +23,7 @@ interface FileChange {
   isTrashed?: boolean;
 }
 
-/** Somebody writes another text into a file, renames it or throws it away, as if from another desk. */
+/** Changes, renames or deletes a file as another user. */
 export function changeFile(company: Company, by: Person, file: DriveItem, change: FileChange): void {
   if (change.text !== undefined) {
     const draft = { name: file.name, content: `${file.id} ${company.now()}`, text: change.text };
@@ -34,7 +34,7 @@ export function changeFile(company: Company, by: Person, file: DriveItem, change
   if (change.isTrashed) file.trashedAt = company.now();
 }
 
-/** Every file of this name, with what a test wants to know of it. */
+/** Returns the files with this name, with the details that tests check. */
 export const describeFiles = (company: Company, name: string) =>
   Promise.all(
     namedLike(company, name).map(async (file) => {

@@ -5,14 +5,14 @@ import { type DriveRole, driveRoles } from './DriveSeed';
 import { driveOf } from './driveOf';
 import type { Drive, DriveItem } from './driveRecords';
 
-/** The item and the folders around it, up to the whole drive. */
+/** Yields the item and all folders that contain it, up to the root of the drive. */
 export function* upwards(item: DriveItem | null): Generator<DriveItem> {
   for (let each = item; each; each = each.parent) yield each;
 }
 
 const rankOf = (role: DriveRole | null | undefined) => (role ? driveRoles.indexOf(role) : -1);
 
-/** The most that anything around the item gives the person. */
+/** Returns the highest role that the person has on the item or a folder that contains it. */
 export function roleOn(item: DriveItem, person: Person): DriveRole | null {
   let best = -1;
   for (const each of upwards(item))
@@ -27,14 +27,14 @@ export function checkMay(item: DriveItem, person: Person, role: DriveRole): void
   if (!mayDo(item, person, role)) refuse(403, 'forbidden', `You don’t have permission to do this with “${item.name}”.`);
 }
 
-/** Everybody who could open something with these grants of its own, if it lay in this folder. */
+/** Returns everyone who can open an item in this folder. `own` are the people with whom the item itself is shared. */
 export function readersIn(company: Company, folder: DriveItem, own: Iterable<Person> = []): Set<Person> {
   const around = [...upwards(folder)];
   if (around.some(({ everybody }) => everybody)) return new Set(company.people.values());
   return new Set([...own, ...around.flatMap(({ grants }) => [...grants.keys()])]);
 }
 
-/** How many people a move would let in and shut out. */
+/** Returns how many people would gain and lose access if the item moved to this folder. */
 export function accessChange(company: Company, item: DriveItem, folder: DriveItem) {
   const before = readersIn(company, item);
   const after = readersIn(company, folder, item.everybody ? company.people.values() : item.grants.keys());
@@ -45,25 +45,25 @@ export function accessChange(company: Company, item: DriveItem, folder: DriveIte
   };
 }
 
-/** Since when the item, or a folder around it, has been in the trash. */
+/** Returns when the item, or a folder that contains it, was moved to the trash. Null when it isn't there. */
 export const trashedSince = (item: DriveItem): number | null =>
   [...upwards(item)].find(({ trashedAt }) => trashedAt !== null)?.trashedAt ?? null;
 
 export const isTrashed = (item: DriveItem): boolean => trashedSince(item) !== null;
 
-/** A drive that the person may look into, or at least a part of it. */
+/** Returns a drive on which the person has a role. */
 export function findDrive(company: Company, id: unknown, me: Person): Drive {
   const drive = driveOf(company).drives.get(Number(id));
   return drive && roleOn(drive.root, me) ? drive : refuse(404, 'not_found', 'This drive is not available.');
 }
 
-/** An item that the person may see; any other is as good as none. */
+/** Returns an item that the person can see. Fails with 404 for all others. */
 export function findItem(company: Company, id: unknown, me: Person): DriveItem {
   const item = driveOf(company).items.get(Number(id));
   return item && roleOn(item, me) ? item : refuse(404, 'not_found', 'This item is not available.');
 }
 
-/** A folder to put things in or to list: without an id that of the whole drive. */
+/** Returns a folder that isn't in the trash. Without an id, returns the root of the drive. */
 export function findFolder(company: Company, driveId: unknown, id: unknown, me: Person): DriveItem {
   if (id === null || id === undefined) return findDrive(company, driveId, me).root;
   const folder = findItem(company, id, me);

@@ -7,7 +7,7 @@ import { kindOf } from './contents/fileKinds';
 import { textOfContents, writeContents } from './contents/writeContents';
 import type { DriveItem, DriveVersion } from './driveRecords';
 
-/** Where a version's bytes are. Those of the seed are written when somebody first reads them. */
+/** Returns the file with a version's content. Generated files are written when they are first read. */
 function blobOf(company: Company, version: DriveVersion, name: string): Blob {
   if (version.blob) return version.blob;
   const { contents } = version;
@@ -23,11 +23,14 @@ function blobOf(company: Company, version: DriveVersion, name: string): Blob {
   return blob;
 }
 
-/** A signed address under the name that the file has now, unless that would lead elsewhere in an address. */
+/**
+ * Returns a signed URL that ends with the file's current name. Names like ".." are replaced, because they would change
+ * the path.
+ */
 export const addressOf = (company: Company, item: DriveItem, version: DriveVersion): string =>
   blobAddress(company, { ...blobOf(company, version, item.name), name: /^\.+$/.test(item.name) ? 'file' : item.name });
 
-/** The path of bytes that are there to be read. */
+/** Returns the path of a version's content on the disk, after creating it if necessary. */
 export async function pathOfBytes(company: Company, version: DriveVersion, name: string): Promise<string> {
   const blob = blobOf(company, version, name);
   await blob.make?.();
@@ -54,7 +57,7 @@ export function rememberDigest(version: DriveVersion, digest: string): void {
 const MOST_READ = 50_000_000;
 const texts = new WeakMap<DriveVersion, string | Promise<string>>();
 
-/** What can be read in a version, as far as it can be read at all. */
+/** Returns the text in a version, for the search. Empty for files without text. */
 export function textOf(version: DriveVersion, name: string): string | Promise<string> {
   const known = texts.get(version);
   if (known !== undefined) return known;

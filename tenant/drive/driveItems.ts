@@ -14,7 +14,7 @@ const folderFirst = ({ kind }: DriveItem) => (kind === 'folder' ? 0 : 1);
 export const byName = (one: DriveItem, other: DriveItem): number =>
   folderFirst(one) - folderFirst(other) || names.compare(one.name, other.name);
 
-/** What a folder holds, as a listing shows it. */
+/** Returns the items in a folder, sorted and without deleted ones. */
 export function childrenOf(folder: DriveItem): DriveItem[] {
   if (!folder.isSorted) folder.children.sort(byName);
   folder.isSorted = true;
@@ -27,7 +27,7 @@ export function* filesBelow(item: DriveItem): Generator<DriveItem> {
   for (const child of item.children) yield* filesBelow(child);
 }
 
-/** "Plans/2026" for an item of that folder; empty at the top of the drive. */
+/** Returns "Plans/2026" for an item in that folder. Empty for items at the top of the drive. */
 export function pathOf(item: DriveItem): string {
   const folder = item.parent;
   if (!folder?.parent) return '';
@@ -38,7 +38,7 @@ export function pathOf(item: DriveItem): string {
 export const childNamed = (folder: DriveItem, name: string): DriveItem | undefined =>
   folder.children.find((child) => child.name === name && child.trashedAt === null);
 
-/** "Plan (1).docx" where there is a "Plan.docx". */
+/** Returns a name that is free in the folder, for example "Plan (1).docx" if "Plan.docx" exists. */
 export function freeName(folder: DriveItem, name: string): string {
   const taken = new Set(folder.children.filter(({ trashedAt }) => trashedAt === null).map((child) => child.name));
   const [, stem = name, ending = ''] = /^(.+?)(\.[^.]+)?$/.exec(name) ?? [];
@@ -89,7 +89,7 @@ export function renameItem(company: Company, item: DriveItem, name: string, by: 
   touch(company, item, by);
 }
 
-/** Brings an item back from the trash, to where it lay if that is still there. */
+/** Restores an item from the trash, to its old folder or the nearest one that still exists. */
 export function restoreItem(item: DriveItem): void {
   let folder = item.parent ?? item.drive.root;
   while (folder.parent && isTrashed(folder)) folder = folder.parent;
@@ -107,7 +107,7 @@ interface NewBytes {
   summary?: string | null;
 }
 
-/** The newest contents of a file. Of the older ones as many stay as the company keeps. */
+/** Adds a version to a file, and deletes the oldest ones above the company's limit. */
 export function addVersion(company: Company, file: DriveItem, by: Person, given: NewBytes): DriveVersion {
   const version: DriveVersion = {
     id: nextDriveId(company),
@@ -137,13 +137,16 @@ export function checkQuota(drive: Drive, size: number): void {
     refuse(422, 'quota_exceeded', `There is not enough space in “${drive.name}”.`);
 }
 
-/** A copy with its newest contents, shared with nobody. The bytes stay where they are: nobody changes them. */
+/**
+ * Copies an item with its newest version, but without its shares. Both use the same stored file, because versions never
+ * change.
+ */
 export function copyItem(company: Company, item: DriveItem, folder: DriveItem, name: string, by: Person): DriveItem {
   const copy = addItem(company, folder, item.kind, name, by);
   const [latest] = item.versions;
   if (latest)
     copy.versions = [{ ...latest, id: nextDriveId(company), number: 1, by, at: company.now(), summary: null }];
-  // What lies there now: a folder may be copied into itself.
+  // A folder can be copied into itself. The copy must not contain itself.
   for (const child of childrenOf(item)) if (child !== copy) copyItem(company, child, copy, child.name, by);
   return copy;
 }

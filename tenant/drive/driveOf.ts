@@ -9,11 +9,11 @@ export interface DriveState {
   lastId: number;
 }
 
-/** The drives of a company. They are filled when somebody first asks for them, so that the company starts as fast without. */
+/** The drives of a company. They are created when first needed, so that the company starts quickly. */
 export const driveOf = perCompany((company: Company): DriveState => {
   const state: DriveState = { drives: new Map(), items: new Map(), lastId: 0 };
   seedDrives(company, state);
-  // Clients remember items by their ids: what comes next must not be taken for something of an earlier start.
+  // Ids start at the current time, because clients remember items from before a restart by their ids.
   state.lastId = Math.max(state.lastId, Math.floor(company.now() / 1000));
   return state;
 });

@@ -6,9 +6,9 @@ import type { DriveRole } from './DriveSeed';
 export interface Drive {
   id: number;
   name: string;
-  /** Whose own drive this is; a shared one has none. */
+  /** Null for shared drives. */
   owner: Person | null;
-  /** The folder of everything; it never shows as an item itself. Who may use the drive is told by its grants. */
+  /** Contains all items of the drive. Its grants determine who can use the drive. */
   root: DriveItem;
   /** In bytes. */
   quota: number;
@@ -27,9 +27,9 @@ export interface DriveVersion {
   at: number;
   by: Person;
   summary: string | null;
-  /** How the malware scan ends, and when. */
+  /** Until `until`, the scan is pending. */
   scan: { result: 'clean' | 'infected'; until: number };
-  /** Where the bytes are; a file of the seed gets its place when somebody asks for them. */
+  /** The stored file. Null for a generated file that was never opened. */
   blob: Blob | null;
   contents: Contents | null;
 }
@@ -54,15 +54,15 @@ export interface DriveItem {
   owner: Person;
   updatedBy: Person;
   trashedAt: number | null;
-  /** The newest first; none for a folder. */
+  /** Newest first. Empty for folders. */
   versions: DriveVersion[];
   children: DriveItem[];
-  /** Whether the children stand in the order of a listing. */
+  /** True when `children` are in display order. */
   isSorted: boolean;
-  /** Given on this item itself; what lies below it has them as well. */
+  /** Roles on this item. They also apply to everything in it. */
   grants: Map<Person, Grant>;
   everybody: DriveRole | null;
   links: ExternalLink[];
-  /** When somebody last opened it. */
+  /** When each person last opened the item. */
   openedAt: Map<Person, number>;
 }

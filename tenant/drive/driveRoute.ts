@@ -17,11 +17,14 @@ type Nothing = typeof nothing;
 type NoShape = {};
 
 export const driveId = id;
-/** A folder, or null for the top of the drive. */
+/** Null means the top level of the drive. */
 export const folderId = id.nullable().default(null);
 export const pages = { page: pageNumber, per_page: perPage(100) };
 
-/** An endpoint of the drive, as "GET /recent". Pages mark their calls as the desktop client's, its host doesn't. */
+/**
+ * Adds an endpoint below the path of the drive, for example "GET /recent". The parameter `via` is optional, because
+ * only the client's pages send it, not its host.
+ */
 export function driveRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
   line: string,
   rules: DriveRules<Query, Body>,
@@ -40,7 +43,9 @@ export interface ItemCall<Query = unknown, Body = unknown> extends SignedInCall<
   item: DriveItem;
 }
 
-/** An endpoint of an item for whoever has at least this role on it: "GET /versions" stands below the item's own path. */
+/**
+ * Adds an endpoint below the path of an item, for example "GET /versions". Users need at least this role on the item.
+ */
 export function itemRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
   line: string,
   role: DriveRole,

@@ -21,7 +21,7 @@ interface LinkOptions {
 export function makeExternalLink(company: Company, item: DriveItem, options: LinkOptions): ExternalLink {
   const latest = company.now() + driveSettings.external_link_max_days * DAY_MS;
   const expiresAt = options.expires_at ? Date.parse(options.expires_at) : latest;
-  // The client's clock may be ahead a little.
+  // Allows for a client's clock that is slightly ahead.
   if (!(expiresAt > company.now() && expiresAt <= latest + DAY_MS / 24)) {
     refuse(422, 'invalid_expiry', `A link lasts at most ${driveSettings.external_link_max_days} days.`);
   }
@@ -53,7 +53,7 @@ export const linkPayload = (company: Company, link: ExternalLink) => ({
   state: linkState(company, link),
 });
 
-/** What a public address leads to, or nothing when it is closed. */
+/** Returns the item for a public link. Null when the link has expired or was closed. */
 export function findLink(company: Company, token: string | undefined): { item: DriveItem; link: ExternalLink } | null {
   for (const item of driveOf(company).items.values()) {
     const link = item.links.find((each) => each.token === token);

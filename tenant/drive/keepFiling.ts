@@ -16,7 +16,10 @@ const LINES = [
   'The stores have sent their part.',
 ];
 
-/** Now and then a colleague changes a file that the first person shares with them, and every third time says so in a chat. */
+/**
+ * Regularly, a simulated colleague changes a file that is shared with the main user. Every third time, they also post
+ * it in a chat.
+ */
 export function keepFiling(company: Company): void {
   const [me] = company.people.values();
   if (!me || !company.seed.apps.drive) return;
@@ -36,7 +39,7 @@ export function keepFiling(company: Company): void {
     const room = roomsOf(company, me).find(({ kind, members }) => kind === 'group' && members.has(by.person.id));
     if (room && turn % 3 === 1) shareInRoom(company, file, room, by.person, LINES[turn % LINES.length]);
   };
-  // Whoever opens the drive first needn't wait for it, and neither does the start.
+  // Created in advance, so that neither the start nor the first user has to wait.
   setTimeout(() => driveOf(company), WARM_UP).unref();
   setInterval(change, PAUSE).unref();
 }

@@ -7,7 +7,7 @@ import { nextDriveId } from './driveOf';
 import type { Drive } from './driveRecords';
 
 const UNDO_WINDOW = 86_400_000;
-/** Changing many files takes the server a while; a client has to be able to follow it. */
+/** Milliseconds for each file. A real server also needs time, and clients must be able to show progress. */
 const PACE_MS = 15;
 
 interface Skipped {
@@ -16,12 +16,12 @@ interface Skipped {
   message?: string;
 }
 
-/** What became of a job that changed many files at once, and the way back. */
+/** The progress and result of a job that changes many files. It can be undone. */
 export interface Receipt<Changed> {
   id: number;
   owner: Person;
   drive: Drive;
-  /** The proposal or scan that it came from. */
+  /** Id of the proposal or scan that the user has applied. */
   source: number;
   requestId: string;
   status: 'applying' | 'done' | 'undoing' | 'undone';
@@ -35,7 +35,7 @@ export interface Receipt<Changed> {
 
 export type Receipts<Changed> = Map<number, Receipt<Changed>>;
 
-/** The receipt of the request, which is new unless the request has come before. */
+/** Returns the receipt for a request. `isNew` is false when the client has repeated the request. */
 export function openReceipt<Changed>(
   company: Company,
   receipts: Receipts<Changed>,
@@ -59,7 +59,7 @@ export function openReceipt<Changed>(
   return { receipt, isNew: true };
 }
 
-/** Does one step after the other, while the receipt tells how far it is. */
+/** Runs the steps one by one, and updates the progress in the receipt. */
 export async function work<Step>(
   receipt: Receipt<never> | Receipt<unknown>,
   steps: readonly Step[],
@@ -81,14 +81,14 @@ export function findReceipt<Changed>(receipts: Receipts<Changed>, id: unknown, m
   return receipt?.owner === me ? receipt : refuse(404, 'not_found', 'This is no longer kept.');
 }
 
-/** The newest one that the person can still undo. */
+/** Returns the newest job that the user can still undo. */
 export function latestReceipt<Changed>(company: Company, receipts: Receipts<Changed>, driveId: number, me: Person) {
   const isOpen = ({ owner, drive, createdAt, status }: Receipt<Changed>) =>
     owner === me && drive.id === driveId && status !== 'undone' && createdAt + UNDO_WINDOW > company.now();
   return [...receipts.values()].findLast(isOpen) ?? null;
 }
 
-/** Whether the way back has to be gone now; a request that comes twice goes it once. */
+/** Returns true when the undo must start now. False when it was already started by an earlier request. */
 export function beginUndo(company: Company, receipt: Receipt<unknown>): boolean {
   if (receipt.createdAt + UNDO_WINDOW <= company.now()) refuse(410, 'undo_expired', 'This can no longer be undone.');
   if (receipt.status === 'applying') refuse(409, 'still_applying', 'Wait until this is done.');

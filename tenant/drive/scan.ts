@@ -10,10 +10,10 @@ interface ScanPlan {
   left: number;
 }
 
-/** How the scan of the next files ends, when a test has planned it. */
+/** The result of the next scans, set by tests. */
 export const scanPlans = perCompany(() => ({ next: null as ScanPlan | null }));
 
-/** Archives and programs take the scan a while. */
+/** Scans of archives and programs take longer. */
 const SLOW = ['zip', 'exe', 'msi', 'dmg', 'jar', '7z'];
 const SLOW_MS = 12_000;
 
@@ -31,7 +31,7 @@ export function planScan(company: Company, name: string): DriveVersion['scan'] {
 export const scanStatus = (company: Company, { scan }: DriveVersion): 'pending' | 'clean' | 'infected' =>
   scan.until > company.now() ? 'pending' : scan.result;
 
-/** The newest contents of a file, which nobody gets before they are known to be harmless. */
+/** Returns the newest version of a file. Fails until the malware scan has found it clean. */
 export function openVersion(company: Company, { versions, kind }: DriveItem): DriveVersion {
   const [version] = versions;
   if (!version) return refuse(422, 'not_a_file', kind === 'file' ? 'This file is empty.' : 'A folder can’t be opened.');

@@ -9,7 +9,7 @@ import type { DriveItem } from './driveRecords';
 
 const AT_ONCE = 400;
 
-/** All that the person may see and whose name, or else whose text, has every word in it. */
+/** Finds items that the user can see and whose name or text contains every word. */
 export async function searchDrive(
   company: Company,
   me: Person,

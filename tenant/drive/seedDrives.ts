@@ -11,7 +11,7 @@ import type { Drive, DriveItem, DriveVersion } from './driveRecords';
 const MEGABYTE = 1_048_576;
 const USUAL_MEGABYTES = 200_000;
 
-/** Turns the seed into drives with all their items; no file is written yet. */
+/** Creates the drives with all items, but writes no files yet. */
 export function seedDrives(company: Company, state: DriveState): void {
   const people = new Map<string, Person>();
   const find = (key: string): Person => {
@@ -84,7 +84,7 @@ export function seedDrives(company: Company, state: DriveState): void {
   for (const seed of seeds) addDrive(seed);
   const owners = new Set(seeds.map(({ owner }) => owner));
   for (const [key, { name, password }] of Object.entries(company.seed.people)) {
-    // Whoever can sign in has a drive.
+    // Everyone who can sign in has their own drive.
     if (password && !owners.has(key)) addDrive({ name, owner: key, entries: [] });
   }
 }

@@ -13,7 +13,7 @@ import type { DriveItem } from './driveRecords';
 const withoutAccess = (item: DriveItem, room: Room): Person[] =>
   [...room.members.values()].map(({ person }) => person).filter((person) => !roleOn(item, person));
 
-/** Who of a chat couldn't open the item, and whether the person may change that. */
+/** Returns how many members of a chat can't open the item, and whether the user can give them access. */
 export function reachOf(item: DriveItem, room: Room, me: Person) {
   const managers = [...upwards(item)].flatMap(({ grants }) => [...grants.values()]);
   return {
@@ -24,7 +24,7 @@ export function reachOf(item: DriveItem, room: Room, me: Person) {
   };
 }
 
-/** Puts the item into a chat as a message with its link, which clients show as a card. */
+/** Posts a link to the item in a chat. Clients show it as a card. */
 export function shareInRoom(company: Company, item: DriveItem, room: Room, me: Person, note = ''): void {
   const text = [item.name, note.trim(), itemAddress(company, item)].filter(Boolean).join('\n\n');
   const file = {
@@ -44,7 +44,9 @@ interface Sending {
   requestId: string;
 }
 
-/** The rooms that a request has reached: one that comes again reaches the others alone. */
+/**
+ * Rooms that a request has already reached. If the client repeats the request, only the other rooms get the message.
+ */
 const reached = perCompany(() => new Set<string>());
 
 export function sendToChats(company: Company, item: DriveItem, me: Person, sending: Sending) {

@@ -1,6 +1,6 @@
 import type { DriveSeed } from './DriveSeed';
 
-/** A few files of every sort, for companies that are made anew for each test. */
+/** A few files of each type, for tests, which start a new company each time. */
 export const smallDrives: DriveSeed[] = [
   {
     name: 'Robin Hale',

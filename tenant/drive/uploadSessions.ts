@@ -20,9 +20,9 @@ const MEGABYTE = 1_048_576;
 interface UploadContext {
   drive_id: number;
   parent_id: number | null;
-  /** Where the file lay below the folder that was chosen: "Photos/2026/lake.jpg". */
+  /** Path of the file inside the dropped folder, for example "Photos/2026/lake.jpg". */
   rel_path?: string;
-  /** A file of the same name stays as it is. */
+  /** True to add another file instead of a new version when the name already exists. */
   create_only?: boolean;
   item_id?: number;
   base_version_id?: number;
@@ -49,7 +49,7 @@ export const uploadSessions = perCompany(() => new Map<string, UploadSession>())
 
 export const partsCount = ({ size, partSize }: UploadSession): number => Math.ceil(size / partSize);
 
-/** Folders that were dropped with their files are made on the way; two files may come at once. */
+/** Creates the folders of a dropped folder when its files arrive. Two files may need the same folder at once. */
 function folderFor(company: Company, me: Person, { drive_id, parent_id, rel_path = '' }: UploadContext): DriveItem {
   let folder = findFolder(company, drive_id, parent_id, me);
   checkMay(folder, me, 'editor');
@@ -101,7 +101,7 @@ export function openSession(
   return session;
 }
 
-/** Writes a part to its place in the file while it comes in. Half a part counts as none. */
+/** Writes a part to its position in the file. An incomplete part must be sent again. */
 export async function receivePart(session: UploadSession, number: number, request: IncomingMessage): Promise<void> {
   const { partSize, size, blob } = session;
   if (session.status !== 'open') refuse(409, 'session_closed', 'This upload takes no more parts.');
@@ -123,7 +123,7 @@ export async function receivePart(session: UploadSession, number: number, reques
   session.parts.add(number);
 }
 
-/** Puts what has come into the drive, as a new file or as a new version of one. */
+/** Adds the uploaded file to the drive, as a new file or a new version. */
 function store(company: Company, session: UploadSession, digest: string): UploadSession['result'] {
   const { owner, context, name, size, blob } = session;
   const add = (item: DriveItem, sameName: string | null) => {
@@ -147,7 +147,7 @@ function store(company: Company, session: UploadSession, digest: string): Upload
   return add(addItem(company, folder, 'file', freeName(folder, name), owner), same ? 'none' : null);
 }
 
-/** Reads all of the file once, as the server has to before it can vouch for it, and then puts it into the drive. */
+/** Reads the complete file to compute its hash, then adds it to the drive. */
 export async function compose(company: Company, session: UploadSession): Promise<void> {
   session.status = 'composing';
   try {
@@ -168,7 +168,7 @@ export async function dropSession(company: Company, session: UploadSession): Pro
   if (session.status !== 'completed') await rm(session.blob.path, { force: true });
 }
 
-/** As after a long sleep of the client. Files that are in the drive stay there. */
+/** Drops unfinished uploads, as if the client had slept for too long. */
 export async function forgetSessions(company: Company): Promise<void> {
   for (const session of uploadSessions(company).values()) {
     if (session.status !== 'composing') await dropSession(company, session);

@@ -23,7 +23,7 @@ const MOST_NAMED = 100;
 interface Packed {
   file: DriveItem;
   version: DriveVersion;
-  /** In the zip. */
+  /** Path inside the zip. */
   path: string;
 }
 
@@ -43,14 +43,14 @@ export interface ZipDownload {
 
 export const zipsOf = perCompany(() => new Map<number, ZipDownload>());
 
-/** No path in a zip leads out of the folder that it is unpacked in. */
+/** Removes "..", so that unpacking the zip can't write outside its folder. */
 const safePath = (path: string) =>
   path
     .split('/')
     .map((part) => part.replace(/[\\\0]/g, '_').replace(/^\.{1,2}$/, '_'))
     .join('/');
 
-/** Two files may have one name when they come from different folders. */
+/** Files from different folders can have the same name. */
 function freePath(taken: Set<string>, path: string): string {
   const [, stem = path, ending = ''] = /^(.+?)(\.[^./]+)?$/.exec(path) ?? [];
   let free = path;
@@ -65,7 +65,7 @@ export function startZip(company: Company, owner: Person, items: DriveItem[]): Z
   const taken = new Set<string>();
   for (const item of items) {
     if (!roleOn(item, owner)) {
-      // The person has seen the file's name: their role was taken away meanwhile.
+      // The name can be shown, because the user knew it before they lost access.
       leftOut.push({ name: item.name, path: '', reason: 'no_access' });
       continue;
     }

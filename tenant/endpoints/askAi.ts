@@ -27,7 +27,7 @@ const placeRules = z.strictObject({
 });
 
 const questionRules = z.strictObject({
-  /** Files may come without a word. */
+  /** May be empty when files are attached. */
   message: text,
   surface: text.optional(),
   defer_follow_ups: z.boolean().optional(),
@@ -39,13 +39,12 @@ const questionRules = z.strictObject({
 const searchRules = z.strictObject({ q: text.default('') });
 const nothing = z.strictObject({});
 
-/** Answers to searches that a conversation may go on from, by their token. */
+/** Chat searches that can be continued as a conversation, keyed by token. */
 const carried = perCompany(() => new Map<string, { by: Person; question: string }>());
 
 const MOST_LISTED = 25;
 const base = '/api/v1/ask_ai';
 
-/** Questions to the assistant, and the conversations that they make. */
 export const askAi = [
   route(`GET ${base}/settings`, {}, ({ company, me }) => askAiSettings(company, me)),
 
@@ -114,7 +113,7 @@ export const askAi = [
   ),
 
   route(`DELETE ${base}/conversations/:conversation`, {}, ({ company, me, params }) => {
-    // The conversation stays, without a word: the person goes on in it.
+    // Only its content is deleted, because the user continues in the same conversation.
     const conversation = findConversation(company, me, params.conversation);
     finishAnswer(company, conversation);
     Object.assign(conversation, { turns: [], title: null, pinned: false });

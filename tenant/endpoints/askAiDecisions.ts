@@ -18,7 +18,7 @@ const decideInChat = (path: string, status: 'confirmed' | 'cancelled') =>
   }));
 const inputRules = z.strictObject({ input_id: text, data: z.record(z.string(), z.unknown()) });
 
-/** What people decide and fill in when the assistant asks them to. */
+/** The user's responses when the assistant asks for a confirmation or shows a form. */
 export const askAiDecisions = [
   decideInChat('confirm', 'confirmed'),
   decideInChat('cancel', 'cancelled'),

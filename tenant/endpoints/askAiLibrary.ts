@@ -47,7 +47,7 @@ function savedPayload({ id: savedId, conversation, turn, savedAt }: SavedAnswer)
   };
 }
 
-/** What stands ready around the conversations with the assistant: agents, prompts, files, memory and saved answers. */
+/** Lists around the assistant's conversations: agents, prompts, files, memory and saved answers. */
 export const askAiLibrary = [
   route(`GET ${base}/agents`, {}, () => ({ agents })),
   route(`GET ${base}/help`, {}, () => ({ agents: help })),
@@ -96,12 +96,12 @@ export const askAiLibrary = [
     return { success: true, recorded: true };
   }),
   route(`POST ${base}/escalate`, { body: answerRules }, ({ company, me, body }) => {
-    // Somebody of the support team would answer.
+    // In a real company, the support team would reply.
     findAnswer(findConversation(company, me, body.conversation_id), body.turn_id).metadata.escalation_offer = false;
     return { success: true };
   }),
 
-  // An administrator would look at it; nobody here does.
+  // In a real company, an administrator would check the correction.
   route(`POST ${base}/correct_answer`, { body: correctionRules }, ({ company, me, body }) => {
     const { conversation_id: conversation, turn_id: turn } = body;
     if (conversation && turn) findAnswer(findConversation(company, me, conversation), turn);

@@ -3,7 +3,6 @@ import { postAnswer } from '../askAi/postAnswer';
 import { roomRoute } from '../chat/roomRoute';
 import { text } from '../http/fields';
 
-/** Takes answers of the assistant to the chats that they are about. */
 export const askAiPosting = [
   roomRoute(
     'POST /ask_ai/post_answer',

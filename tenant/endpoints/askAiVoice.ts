@@ -11,7 +11,10 @@ import { openRoute, route } from '../http/route';
 const base = '/api/v1/ask_ai';
 const LINE = `${base}/voice/line`;
 
-/** Talks with the assistant: each has a line for the sound, and a channel for questions and answers. */
+/**
+ * Voice sessions with the assistant. Each has a WebRTC connection for the sound, and a cable channel for questions and
+ * answers.
+ */
 export const askAiVoice = [
   route(`POST ${base}/voice_token`, {}, ({ company, me }) => {
     if (!hasPeerPackage()) refuse(503, 'voice_unavailable', 'Voice mode is not available right now.');
@@ -39,7 +42,7 @@ export const askAiVoice = [
     if (!session) return refuse(401, 'unauthorized', 'This talk is over.');
     const { answer, hangUp } = await hearCaller(body.toString('utf8'));
     session.hangUp = hangUp;
-    // The caller may have gone meanwhile.
+    // The user may have ended the session meanwhile.
     if (!findVoiceSession(company, (each) => each === session)) hangUp();
     return new Reply(201, answer, { 'content-type': 'application/sdp' });
   }),

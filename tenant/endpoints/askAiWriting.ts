@@ -18,7 +18,7 @@ const replyContext = z.strictObject({
   thread_root_id: id.optional(),
 });
 
-/** The assistant's help with messages that people write, and what it writes into rooms itself. */
+/** Helps users to write messages, and lets the assistant post in rooms. */
 export const askAiWriting = [
   route(
     'POST /api/v1/ask_ai/composer_assist',

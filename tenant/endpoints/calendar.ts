@@ -43,12 +43,12 @@ const eventRules = z.strictObject({
   location_physical: text.optional(),
   visibility: text,
 });
-/** What a change leaves out stays as it is. */
+/** Fields that are missing in the request don't change. */
 const eventChange = eventRules.partial();
 type EventBody = z.output<typeof eventRules>;
 type EventChange = z.output<typeof eventChange>;
 
-/** The page reads a description as one text: the blocks need their line breaks in it. */
+/** The client shows the description as plain text, which needs a line break between paragraphs. */
 const richText = (given: string) => (given ? textToHtml(given).replaceAll('</p><p>', '</p>\n<p>') : '');
 
 function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
@@ -58,7 +58,7 @@ function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
   return { allDay: body.all_day, start, end, zone: body.tz };
 }
 
-/** Times go together: a start means nothing without its zone. */
+/** Start and end are ignored without a time zone, because they are local times. */
 const changedTimes = ({ tz, all_day: allDay, ...body }: EventChange) =>
   tz !== undefined && allDay !== undefined ? timesOf({ ...body, tz, all_day: allDay }) : {};
 
@@ -68,7 +68,7 @@ function textsOf(body: EventChange) {
     ...(body.visibility !== undefined && { visibility: body.visibility }),
     ...(body.description_rich !== undefined && { html: richText(body.description_rich) }),
     ...(body.location_physical !== undefined && { location: body.location_physical.trim() }),
-    // An event that gets a place is no online meeting any more.
+    // An event with a location is no longer an online meeting.
     ...(body.location_mode && { joinUrl: null }),
   };
 }
@@ -80,7 +80,7 @@ function checkRevision({ event }: Occurrence, me: Person, revision: string): voi
   }
 }
 
-/** Tells who has planned an event of guests who won't be there. */
+/** Returns a warning for the organizer about guests who are on leave. */
 function warningFor(company: Company, guests: Iterable<Person>, date: string): string {
   const away = awayOn(company, date).filter(({ person }) => [...guests].includes(person));
   return away.map(({ person }) => `${person.name} is away on that day.`).join(' ');

@@ -25,7 +25,7 @@ const orders: Record<string, (one: Room, other: Room) => number> = {
   newest: (one, other) => other.createdAt - one.createdAt,
 };
 
-/** Public channels, and the private ones of the person. */
+/** Returns all public channels, and the private ones that the person belongs to. */
 function channelsFor(company: Company, person: Person, query = ''): Room[] {
   const words = query.trim().toLowerCase();
   return [...company.rooms.values()].filter(
@@ -37,7 +37,7 @@ function channelsFor(company: Company, person: Person, query = ''): Room[] {
   );
 }
 
-/** Whether a word of the one name begins like a word of the other. */
+/** True when a word in one name begins with a word of the other. */
 function isSimilar(name: string | null, typed: string): boolean {
   const wordsOf = (text: string) =>
     text
@@ -54,7 +54,7 @@ function findChannel(company: Company, id: string | undefined, person: Person): 
   return room;
 }
 
-/** The channel directory, and what only channels can do. */
+/** The channel directory, and actions that only exist for channels. */
 export const channels = [
   route(
     'GET /api/v1/chat/channels',

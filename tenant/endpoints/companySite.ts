@@ -27,7 +27,7 @@ const signInPage = (company: Company, words: string) =>
     ),
   );
 
-/** What the chat page takes from the page that opens it: the session, and the means to renew it. */
+/** Passes the session to the chat page, together with the token that renews it. */
 function startPage(company: Company, me: Person) {
   const { access_token, refresh_token } = company.sessions.open(me);
   const handOver = { _the_morel: access_token, current_user_id: me.id };
@@ -53,7 +53,7 @@ function personOf(company: Company, token: string): Person | null {
   }
 }
 
-/** The company's web site, as far as the chat page in the browser needs it. */
+/** The parts of the company's website that the web version of the chat needs. */
 export const companySite = [
   openRoute('GET /', {}, ({ company, request }) => {
     const me = personOf(company, readToken(request));

@@ -12,7 +12,7 @@ const themePayload = (company: Company) => ({
   business_id: company.seed.id,
 });
 
-/** What the main window asks for when somebody has signed in. */
+/** Data that the main window loads after sign-in. */
 export const desktop = [
   route('GET /api/v1/desktop/bootstrap', {}, ({ company, me }) => {
     const { seed } = company;

@@ -9,13 +9,13 @@ function findByHost(companies: Company[], host: string): Company | undefined {
   return companies.find((company) => company.answersTo(label));
 }
 
-/** The address that a company goes by now, on the same domain as the one asked for. */
+/** Returns the company's current host name, on the same domain as the request. */
 const presentHost = (company: Company, host: string): string => host.replace(/^[^.]+/, company.seed.subdomain);
 
-/** How people find their company, and how that company lets them in. */
+/** Finds a user's company and its sign-in options. */
 export const discovery = [
   openRoute('GET /healthcheck', {}, () => ({ status: 'ok' })),
-  /** The public file by which a client tells whether it is on the Internet at all. */
+  /** A public file that clients request to check their Internet connection. */
   openRoute('GET /ok.json', {}, () => ({ ok: true })),
 
   openRoute(

@@ -50,7 +50,7 @@ const ownDrive = (company: Company, me: Person): Drive =>
   [...driveOf(company).drives.values()].find(({ owner }) => owner === me) ??
   refuse(404, 'not_found', 'You have no drive of your own.');
 
-/** What others have given the person, unless they can open all around it anyway. */
+/** Returns items that others have shared with the user. Items in a folder that the user can open are left out. */
 const sharedWith = (company: Company, me: Person): DriveItem[] =>
   [...driveOf(company).items.values()]
     .filter((item) => item.grants.has(me) && item.drive.owner !== me && !isTrashed(item))
@@ -95,14 +95,13 @@ async function readStart(path: string): Promise<string> {
   const file = await open(path);
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(LONGEST_PREVIEW), 0, LONGEST_PREVIEW, 0);
-    // A letter that the end cuts in two is left out.
+    // `stream` drops an incomplete character at the end.
     return new TextDecoder().decode(buffer.subarray(0, bytesRead), { stream: true });
   } finally {
     await file.close();
   }
 }
 
-/** The drive as a person goes through it: its places, and what can be done to what lies there. */
 export const drive = [
   driveRoute('GET /config', {}, driveConfig),
 

@@ -12,7 +12,7 @@ function findZip({ company, me, params }: SignedInCall): ZipDownload {
   return zip?.owner === me ? zip : refuse(404, 'not_found', 'This zip is no longer kept.');
 }
 
-/** Several files as one zip, which the server packs while the client asks how far it is. */
+/** Downloads several files as one zip. The client checks the progress while the server creates it. */
 export const driveDownloads = [
   driveRoute(
     'POST /downloads',

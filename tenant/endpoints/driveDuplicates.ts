@@ -42,10 +42,9 @@ async function copiesOf(company: Company, file: DriveItem, version: DriveVersion
   return copies;
 }
 
-/** The versions that were asked about, and whether they have been read. */
+/** Versions whose duplicates a client has requested. False while the files are still being compared. */
 const lookups = perCompany(() => new Map<DriveVersion, boolean>());
 
-/** Files that the drive holds more than once, and the way to get rid of all but one. */
 export const driveDuplicates = [
   driveRoute(
     'POST /duplicates/scans',

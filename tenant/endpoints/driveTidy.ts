@@ -23,7 +23,7 @@ const groupRules = z.strictObject({
   items: z.array(z.strictObject({ id, confirm_access: z.literal(true).optional() })),
 });
 
-/** The server looks where the loose files of a folder could go, and moves those that the person agrees to. */
+/** Suggests folders for the files at the top of a folder, and moves those that the user confirms. */
 export const driveTidy = [
   driveRoute(
     'POST /tidy/proposals',

@@ -35,10 +35,10 @@ function findSession({ company, me, params }: SignedInCall): UploadSession {
   return session?.owner === me ? session : refuse(404, 'not_found', 'This upload is not known here any more.');
 }
 
-/** The copies of attachments by the request that asked for them: one that comes again makes no second file. */
+/** Copied attachments, keyed by request, so that a repeated request creates no second file. */
 const saves = perCompany(() => new Map<string, UploadSession>());
 
-/** Files come in as parts, in any order and as often as it takes; attachments of chats are copied on the server. */
+/** Uploads in parts, which can arrive in any order and repeatedly. Chat attachments are copied on the server. */
 export const driveUploads = [
   driveRoute(
     `POST ${sessions}`,

@@ -5,7 +5,7 @@ import { refuse } from '../http/refuse';
 import { openRoute } from '../http/route';
 import { drawMotion, type Motion, motions } from '../pictures/drawMotion';
 
-/** Clients show moving pictures of this host alone; `npm start` leads it here. */
+/** Clients only show GIFs from this host. `npm start` redirects it to the mock server. */
 const PICTURE_HOST = 'https://static.klipy.com';
 
 const sizes = { md: { width: 320, height: 240 }, sm: { width: 132, height: 99 } };
@@ -18,7 +18,7 @@ const looks: [name: string, colors: [string, string]][] = [
   ['Rosy', ['#ffe3ec', '#d6336c']],
 ];
 
-/** What people type who look for one. */
+/** Search words for each GIF. */
 const words: Record<Motion, string> = {
   heart: 'heart love thanks thank you',
   star: 'star great well done congratulations',
@@ -67,7 +67,7 @@ function answer(found: typeof gifs, page: number, perPageCount: number) {
 
 const drawn = new Map<string, Buffer>();
 
-/** A service for moving pictures, which draws its own. */
+/** Simulates the GIF service with generated images. */
 export const gifService = [
   openRoute('GET /api/v1/:key/gifs/trending', { query: z.strictObject(rules) }, ({ query }) =>
     answer(gifs, query.page, query.per_page),

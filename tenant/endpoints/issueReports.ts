@@ -40,7 +40,7 @@ const reportRules = z.strictObject({
 
 const reports = perCompany(() => new Map<string, string>());
 
-/** Problem reports, which people may send without signing in. */
+/** Problem reports, which can be sent without signing in. */
 export const issueReports = [
   openRoute(
     'POST /api/issue_reports/upload_file',

@@ -9,11 +9,11 @@ import { route } from '../http/route';
 
 const MOST_SOURCES = 100;
 
-/** The conversation that the people are to join; null for one that is yet to be made. */
+/** Returns the room to which people will be added. Null when it doesn't exist yet. */
 const targetOf = (company: Company, me: Person, roomId: number | undefined): Room | null =>
   roomId === undefined ? null : memberRoom(company, roomId, me).room;
 
-/** Lists of people that become members: pasted, or copied from another conversation. */
+/** Adds members from a pasted list or from another conversation. */
 export const memberImports = [
   route(
     'GET /api/v1/chat/member_imports/sources',

@@ -12,7 +12,7 @@ import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { showActors } from '../presence/presence';
 
-/** Words that call on many people of a channel at once. */
+/** Mentions that notify many members of a channel at once. */
 const broadcasts = [
   { kind: 'broadcast', token: 'channel', name: 'channel', hint: 'Everybody in this channel' },
   { kind: 'broadcast', token: 'here', name: 'here', hint: 'Everybody who is online' },
@@ -26,7 +26,7 @@ function findMembership({ room, params }: RoomCall): Membership {
   return membership ?? refuse(404, 'member_not_found', 'This person is no longer a member.');
 }
 
-/** Who is in a room: everybody at once, unless a page is asked for. */
+/** The members of a room. Without a page number, all of them are returned. */
 export const members = [
   roomRoute(
     'GET /members',
@@ -90,7 +90,7 @@ export const members = [
     'GET /mentionable_users',
     { query: z.strictObject({ q: text.default('') }) },
     ({ company, me, room, query }) => {
-      // From the start of a word: "@an" is for Ana, and not for everybody in the channel.
+      // Only beginnings of words match, so that "@an" finds Ana, but not "channel".
       const isMeant = ({ name }: { name: string }) => ` ${name}`.toLowerCase().includes(` ${query.q}`.toLowerCase());
       const people = [...room.members.values()].map((each) => each.person);
       return [

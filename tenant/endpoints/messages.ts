@@ -39,7 +39,7 @@ const sendRules = z
   })
   .refine(({ body, media_ids }) => body.trim() || media_ids.length, 'A message has a text or a file.');
 
-/** What the room and the person's rights say against a message. */
+/** Fails when the user can't send this message in this room. */
 function checkSend({ room, membership, body }: RoomCall<unknown, z.output<typeof sendRules>>): void {
   checkMayWrite(room, membership, body.in_thread);
   if (body.ack_type && room.kind === 'channel') {
@@ -58,7 +58,6 @@ function checkAuthor(message: Message, person: Person): void {
   if (message.author !== person) refuse(403, 'forbidden', 'Only its author may change a message.');
 }
 
-/** The messages of a room: history, sending, and all that is done to one of them. */
 export const messages = [
   roomRoute('GET /messages', { query: messagePageRules }, ({ company, me, room, query }) => {
     const { messages: page, hasMore } = pageOfMessages(room, query);
@@ -184,7 +183,7 @@ export const messages = [
     translated: true,
     message_id: message.id,
     language: body.lang ?? 'en',
-    // No dictionary here: marked, so that the translation is seen to be another text.
+    // Only adds a mark, because the mock server can't translate.
     body: isMasked(message, me) ? '' : `[${body.lang ?? 'en'}] ${storedText(message.text)}`,
   })),
 

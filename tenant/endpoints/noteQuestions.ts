@@ -25,7 +25,6 @@ const stream = (notes: readonly Note[], { company, me, body }: SignedInCall<unkn
     'cache-control': 'no-store',
   });
 
-/** The notes that a question is about. */
 function askedNotes({ company, me, body }: SignedInCall<unknown, Question>): Note[] {
   const { meeting_ids: ids, notebook_id: notebookId, from, to } = body;
   const notebook = notebookId === undefined ? null : findNotebook(company, notebookId, me);
@@ -38,7 +37,7 @@ function askedNotes({ company, me, body }: SignedInCall<unknown, Question>): Not
   });
 }
 
-/** Questions about notes, answered with the places that the answer rests on. */
+/** Answers questions about notes, and cites them. */
 export const noteQuestions = [
   noteRoute('POST /chat', { body: questionRules }, (call) => {
     if (call.note.deletedAt !== null) refuse(409, 'note_deleted', 'This note is in the trash.');

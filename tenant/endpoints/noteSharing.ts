@@ -32,7 +32,7 @@ interface Shared {
   onRemoved: (company: Company, shared: Note | Notebook, person: Person) => void;
 }
 
-/** Notes and notebooks are shared in the same way. */
+/** Creates the endpoints for sharing, which are the same for notes and notebooks. */
 function memberRoutes({ path, find, onAdded, onRemoved }: Shared): Route[] {
   const findOwn = (call: SignedInCall) => {
     const shared = find(call);
@@ -75,7 +75,7 @@ function memberRoutes({ path, find, onAdded, onRemoved }: Shared): Route[] {
       return { member: memberPayload(call.company, person, call.body.role) };
     }),
 
-    // People may leave by themselves.
+    // Members can remove themselves. Only the owner can remove others.
     route(`DELETE ${path}/members/:member`, {}, (call) => {
       const shared = Number(call.params.member) === call.me.id ? find(call) : findOwn(call);
       const person = findMember(call, shared);
@@ -89,7 +89,7 @@ function memberRoutes({ path, find, onAdded, onRemoved }: Shared): Route[] {
 const DELIVERY_MS = 400;
 const chatSection = z.enum(['summary', 'insights', 'action_items']);
 
-/** The message as people without the notepad read it. */
+/** Returns the note as a chat message, for people who can't open the notepad. */
 function chatText(company: Company, { title, writeUp, items, id: noteId }: Note, sections: readonly string[]): string {
   const parts = [
     `📝 **${title ?? 'Untitled note'}**`,
@@ -103,7 +103,7 @@ function chatText(company: Company, { title, writeUp, items, id: noteId }: Note,
   return parts.filter(Boolean).join('\n\n');
 }
 
-/** Who may read a note, and the ways in which it leaves the notepad. */
+/** Sharing notes with colleagues and in chats, and linking them to customer accounts. */
 export const noteSharing = [
   ...memberRoutes({
     path: '/api/v1/ai_notepad/meetings/:note',

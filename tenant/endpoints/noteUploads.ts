@@ -21,7 +21,7 @@ const writing = (call: NoteCall) => {
   return { meeting: notePayload(call.company, call.note, call.me) };
 };
 
-/** The sounds and documents that notes are made from, and the sound that is made from notes. */
+/** Uploads of audio files and documents for notes, and the generated audio overview. */
 export const noteUploads = [
   noteRoute(
     'POST /audio/init',

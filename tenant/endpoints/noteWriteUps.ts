@@ -58,7 +58,7 @@ function changeItem({ company, me }: SignedInCall, item: ActionItem, change: Ite
   touch(company, item.note);
 }
 
-/** Whoever may edit the note may change its items, and whoever has one to do may say that it is done. */
+/** Returns an action item. People who can edit the note, and the person to whom it is assigned, can change it. */
 function findItem({ company, me, params }: SignedInCall): ActionItem {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
   const item = items.find((each) => each.id === Number(params.item));
@@ -196,7 +196,7 @@ export const noteWriteUps = [
     'GET /api/v1/ai_notepad/action_items',
     { query: paging.extend({ assignee: z.literal('me') }) },
     ({ company, me, query: { cursor = 0, limit = 25 } }) => {
-      // Some are of notes that the person may not read.
+      // Includes items from notes that the user can't read.
       const open = [...notepadOf(company).notes.values()].filter(({ deletedAt }) => deletedAt === null);
       const mine = open
         .flatMap(({ items }) => items.filter(({ assignee }) => assignee === me))

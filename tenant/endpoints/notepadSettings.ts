@@ -22,7 +22,7 @@ const preferenceRules = z.strictObject({
   action_items_to_tasks: z.boolean().nullish(),
 });
 
-/** What the company and the person have chosen for the notepad, and the meetings that it prepares for. */
+/** Settings of the notepad, and the upcoming meetings for which it prepares notes. */
 export const notepadSettings = [
   route('GET /api/v1/ai_notepad/config', {}, () => ({ ai_notepad: notepadConfig() })),
 

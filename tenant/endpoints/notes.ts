@@ -94,13 +94,13 @@ const newNoteRules = z.strictObject({
 });
 type NewNote = z.output<typeof newNoteRules>;
 
-/** A capture knows its own person, and at most tells the others apart. */
+/** A live transcript only distinguishes the user from other speakers. */
 function speakerName(speaker: string, me: Person): string {
   if (speaker === 'you') return me.name;
   return speaker === 'them' ? 'Others' : `Speaker ${speaker}`;
 }
 
-/** Lines of a live transcript, as the capture heard them. */
+/** Converts the lines of a live transcript. */
 function segmentsOf(
   company: Company,
   me: Person,
@@ -122,7 +122,7 @@ function segmentsOf(
 
 const looksLikeHtml = (given: string) => /^\s*<\w/.test(given);
 
-/** The client marks headings and lists as people do in plain text. */
+/** Converts headings that begin with "#" and lists that begin with "-". */
 const markedToHtml = (text: string): string =>
   textToHtml(text)
     .replace(/<p>(#{1,3}) (.*?)<\/p>/g, (_, { length }: string, words: string) => `<h${length}>${words}</h${length}>`)
@@ -163,7 +163,6 @@ function createNote(company: Company, me: Person, body: NewNote) {
 
 const MOST_IMAGE_BYTES = 10_485_760;
 
-/** Notes and meetings: their list, their text, and where they lie. */
 export const notes = [
   route('GET /api/v1/ai_notepad/meetings', { query: listRules }, listNotes),
 

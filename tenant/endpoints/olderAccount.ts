@@ -15,7 +15,7 @@ const MIN_PASSWORD_LENGTH = 5;
 
 const loginTokens = perCompany((company) => new OneTimeCodes<Person>(60_000, company.now));
 
-/** These endpoints answer 200 and tell a refusal in the body. */
+/** The older endpoints return errors with status 200. */
 const failure = (code: string, message: string) => ({ ms_errors: { error: { error_code: code, message } } });
 
 const decode = (value: string) => Buffer.from(value, 'base64').toString('utf8');
@@ -33,7 +33,7 @@ function userPayload(company: Company, person: Person) {
   };
 }
 
-/** Endpoints from before `/api/v1`, in their envelope. */
+/** Endpoints that are older than `/api/v1`, with their own response format. */
 export const olderAccount = [
   openRoute(
     'GET /api/one_time_token.json',

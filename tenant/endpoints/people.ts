@@ -21,12 +21,12 @@ const matches = (person: Person, query: string) =>
 
 const names = new Intl.Collator('en');
 
-/** The ways in which the directory can be sorted; any other leaves it by name. */
+/** Sorts by name, unless `sortBy` is "updated_at". */
 const order = (sortBy: string | undefined) => (one: Person, other: Person) =>
   (sortBy === 'updated_at' ? (one.status?.updatedAt ?? 0) - (other.status?.updatedAt ?? 0) : 0) ||
   names.compare(one.name, other.name);
 
-/** The person's clients, and those of everybody who sees the status beside the name. */
+/** Notifies the person's own clients and everyone who shares a room with them. */
 function tellOfStatus(company: Company, me: Person): void {
   const rooms = [...company.rooms.values()].filter((room) => room.members.has(me.id));
   const people = new Set([me, ...rooms.flatMap((room) => [...room.members.values()].map(({ person }) => person))]);
@@ -51,7 +51,7 @@ const endOf = (company: Company, { timeZone }: Person, choice?: string, until?: 
 
 const statusAnswer = (company: Company, person: Person) => ({ status: statusPayload(company, person) });
 
-/** Colleagues and what they say about themselves. */
+/** The company directory, and people's own profile and status. */
 export const people = [
   route(
     'GET /api/v1/users',

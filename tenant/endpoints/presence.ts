@@ -8,7 +8,7 @@ import { beat, presenceOf } from '../presence/presence';
 
 const ownSettings = perCompany(() => new Map<Person, Record<string, unknown>>());
 
-/** Chat configuration, a person's own settings, and who is there. */
+/** Chat settings and the presence of users. */
 export const presence = [
   route('GET /api/v1/chat/config', {}, ({ company }) => chatConfig(company)),
 

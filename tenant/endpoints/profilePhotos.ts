@@ -15,7 +15,7 @@ const uploadRules = {
   body: z.strictObject({ file: z.instanceof(File) }),
 };
 
-/** The document server, as far as people change their photo there. */
+/** The document server, which the client uses for uploading profile photos. */
 export const profilePhotos = [
   route('POST /fileupload', uploadRules, async ({ company, me, query, body: { file } }) => {
     if (query.morel_id !== me.id) return refuse(403, 'forbidden', "This is somebody else's photo.");

@@ -51,7 +51,7 @@ function listRecordings({ company, me, query }: SignedInCall<z.output<typeof fil
   const wanted = q.trim().toLowerCase();
   const found = [...recorderOf(company).recordings.values()].filter(
     (recording) =>
-      // A recording whose file has never come is nothing to show.
+      // Recordings without an uploaded file are not listed.
       recording.status !== 'created' &&
       (recording.deletedAt !== null) === (scope === 'deleted') &&
       scopes[scope]?.(recording, me) &&
@@ -72,7 +72,6 @@ const fileForm = z.strictObject({ file: z.instanceof(File) });
 const storeFile = async (company: Company, { file }: z.output<typeof fileForm>) =>
   storeBlob(company, file.name, file.type, new Uint8Array(await file.arrayBuffer()));
 
-/** The company's library: its list, its recordings, and the road on which files come in. */
 export const recorder = [
   route('GET /api/v1/recorder/config', {}, ({ company, me }) =>
     company.seed.apps.recorder
@@ -137,7 +136,7 @@ export const recorder = [
   ),
 
   recordingRoute('GET', {}, ({ company, me, recording }) => {
-    // Who looks at a recording is about to play it.
+    // Creates the generated video now, because the user is about to play it.
     recording.media?.make?.().catch(() => undefined);
     return answerOf(company, recording, me);
   }),
@@ -221,7 +220,7 @@ export const recorder = [
       if (!expected?.hasArrived || body.signed_blob_id !== `blob-${expected.id}`) {
         return refuse(422, 'upload_missing', 'The file of this recording has not arrived.');
       }
-      // A screenshot that is replaced looks as it does now, unless the client sent a poster.
+      // A replaced screenshot needs a new thumbnail, unless the client has sent one.
       if (recording.kind === 'screenshot' && recording.poster === recording.media) recording.poster = expected;
       recording.media = expected;
       recording.expected = null;

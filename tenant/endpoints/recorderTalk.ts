@@ -17,7 +17,7 @@ const SENT_VIEWERS = 100;
 
 const clock = (seconds: number) => new Date(seconds * 1000).toISOString().slice(11, 23);
 
-/** The transcript as a player shows it; no dictionary here, so another language is only marked. */
+/** Returns the transcript as subtitles. Other languages only get a mark, because the mock server can't translate. */
 function captionsOf({ transcript }: Recording, language: string): string {
   const mark = language === 'en' ? '' : `[${language}] `;
   const cues = transcript.map(({ start, end, text: said }) => `${clock(start)} --> ${clock(end)}\n${mark}${said}\n`);
@@ -41,7 +41,7 @@ function checkEditor({ recording, me }: RecordingCall): void {
 
 const permission = z.enum(['viewer', 'editor']);
 
-/** What people do with a recording: watch it, talk about it, and let others see it. */
+/** Watching, commenting on and sharing a recording. */
 export const recorderTalk = [
   recordingRoute('GET /transcript', {}, ({ recording }) => ({
     recording_id: recording.id,

@@ -3,7 +3,6 @@ import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { openRoute } from '../http/route';
 
-/** The photos that groups and channels were given. */
 export const roomPhotos = [
   openRoute('GET /room_photos/:photo', {}, ({ company, params }) => {
     const photo = findRoomPhoto(company, Number(params.photo));

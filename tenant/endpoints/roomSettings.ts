@@ -14,7 +14,7 @@ const permissionsPayload = (room: Room, membership: Membership) => ({
   capabilities: capabilities(room, membership),
 });
 
-/** What a member sets for themselves in a room, and who may do what there. */
+/** A member's own settings for a room, and the room's permissions. */
 export const roomSettings = [
   roomRoute('PATCH /mark_read', {}, ({ company, me, room }) => {
     readRoom(company, room, me);

@@ -55,7 +55,6 @@ const startChatRules = z.strictObject({
   ...permissionRules,
 });
 
-/** The person's rooms: listing, reading, making and changing them. */
 export const rooms = [
   route('GET /api/v1/chat/rooms', { query: listRules }, ({ company, me, query }) => {
     const wanted = query.q.toLowerCase();

@@ -32,7 +32,7 @@ const reminderPayload = (company: Company, reminder: Reminder) => ({
   message: messagePayload(company, reminder.message, reminder.person),
 });
 
-/** Messages kept at hand: pinned for the room, saved for oneself, or to be reminded of. */
+/** Pinned messages, saved messages and reminders. */
 export const savedMessages = [
   messageRoute('POST /pin', {}, (call) => setPinned(call, true)),
   messageRoute('DELETE /pin', {}, (call) => setPinned(call, false)),

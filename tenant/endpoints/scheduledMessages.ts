@@ -22,7 +22,7 @@ interface ScheduledMessage {
   sendAt: number;
   parent: Message | null;
   sent: Message | null;
-  /** Why it didn't go out when its time came. */
+  /** The reason, if the message couldn't be sent at its time. */
   error: string | null;
   timer?: NodeJS.Timeout;
 }
@@ -46,7 +46,9 @@ function announce(company: Company, { author, room }: ScheduledMessage): void {
   tellPerson(company, author, 'scheduled_messages:changed', { room_id: room.id });
 }
 
-/** Much can happen until its time comes: a channel is archived, its author loses the right to write there. */
+/**
+ * Checked again at the scheduled time, because the room may have been archived or the author may have lost permission.
+ */
 const mayGoOut = ({ room, author, parent }: ScheduledMessage) =>
   mayWrite(room, room.members.get(author.id), answerTo(parent).inThread);
 

@@ -10,7 +10,7 @@ import { escapeHtml } from '../pages/pageFrame';
 
 const SNIPPET_LENGTH = 160;
 
-/** The surroundings of the first match, with every match marked. */
+/** Returns the text around the first match, with all matches highlighted. */
 function snippet(body: string, query: string): string {
   const at = Math.max(0, body.toLowerCase().indexOf(query) - SNIPPET_LENGTH / 4);
   const shown = body.slice(at, at + SNIPPET_LENGTH);

@@ -8,14 +8,14 @@ import { route } from '../http/route';
 import { pageFrame } from '../pages/pageFrame';
 
 const PAGE = '/users/second_step';
-/** A real company sends another one each time, to the person's telephone. */
+/** Always the same here. A real company would send a new code to the user's phone. */
 const CODE = '246810';
 
 const waiting = perCompany(() => new Set<Person>());
 
 export const isStepOpen = (company: Company, person: Person): boolean => waiting(company).has(person);
 
-/** What a sign-in by a link is told of the second step. */
+/** Returned after a sign-in by link. Empty for users without a second step. */
 export function askForStep(company: Company, person: Person) {
   const isAsked = Object.values(company.seed.people).some((seed) => seed.secondStep && seed.email === person.email);
   if (!isAsked) return {};
@@ -37,7 +37,7 @@ const codePage = (company: Company, words: string) =>
     ),
   );
 
-/** The company's page for it, and its answer. */
+/** The page on which users enter their code. */
 export const secondStep = [
   route(`GET ${PAGE}`, {}, ({ company }) =>
     codePage(company, `A real company would send you a code now. Here it is always ${CODE}.`),

@@ -8,13 +8,13 @@ import { text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { openRoute, route } from '../http/route';
 
-/** People type their e-mail address or, before the "@", their user id. */
+/** Users can sign in with their e-mail address, or with the part before the "@". */
 export function findAccount(company: Company, login: string): Person | undefined {
   const name = login.trim().toLowerCase();
   return [...company.people.values()].find(({ email }) => email === name || email.split('@')[0] === name);
 }
 
-/** Ends the request when this person may not sign in. */
+/** Fails when the account is locked or deactivated. */
 function checkAccess(person: Person): void {
   if (person.refusal === 'locked') {
     refuse(423, 'account_locked', 'This account is locked after too many attempts. Try again in an hour.');
@@ -30,7 +30,7 @@ export function signInPayload(company: Company, person: Person) {
   };
 }
 
-/** Hand-over to the browser: whoever opens the link is signed in there. */
+/** One-time tokens in links that sign the user in to the website. */
 export const webTokens = perCompany((company) => new OneTimeCodes<Person>(60_000, company.now));
 
 export const signIn = [

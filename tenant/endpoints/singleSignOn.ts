@@ -34,7 +34,10 @@ function findProvider(company: Company, businessId: number, providerId: number):
   return provider;
 }
 
-/** Where the provider will send people back: what the client asked for, unless this provider knows deep links only. */
+/**
+ * Returns the address to which the user returns after signing in: the requested one, or the deep link if the provider
+ * supports nothing else.
+ */
 function chooseRedirect(provider: SignOnProviderSeed, wanted: string): string {
   if (wanted === DEEP_LINK || MOBILE_CALLBACK.test(wanted)) return wanted;
   if (!LOOPBACK.test(wanted)) return refuse(422, 'invalid_redirect_uri', 'This return address is not allowed.');
@@ -59,7 +62,7 @@ function providerPage(company: Company, code: string, attempt: Attempt): string 
   return pageFrame(company, `Sign in with ${attempt.provider.name}`, content);
 }
 
-/** Sign-in through a provider: its page stands here too, and asks nothing but who is there. */
+/** Sign-in through a provider. The mock server also shows the provider's page, which only asks for the account. */
 export const singleSignOn = [
   openRoute(
     'POST /api/v1/auth/sso/initiate',

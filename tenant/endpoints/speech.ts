@@ -5,7 +5,7 @@ import { sendBlob } from '../recorder/blobs';
 import { MODEL_FILE, MODELS_PATH, modelManifest, speechModelOf } from '../speech/speechModel';
 import { giveTicket } from '../speech/TranscriptionRelay';
 
-/** Speech to text: the model for the client's own engine, and the way to the relay. */
+/** Speech recognition: the model for the client's local engine, and tickets for the online one. */
 export const speech = [
   openRoute(`GET ${MODELS_PATH}/manifest.json`, {}, ({ company, request }) =>
     modelManifest(company, `https://${request.headers.host}`),

@@ -66,7 +66,7 @@ function mentionRow(company: Company, message: Message, viewer: Person) {
   };
 }
 
-/** Threads below messages, and the lists of what is meant for the person. */
+/** Threads, and lists of messages that mention the user. */
 export const threads = [
   messageRoute(
     'GET /thread',

@@ -52,7 +52,7 @@ const leaveRules = z.strictObject({
   notes: text.optional(),
 });
 
-/** A person's day: what waits on them, what comes first, and what they may do about it. */
+/** The Today page: open requests, suggested tasks and the user's actions on them. */
 export const today = [
   route(
     'GET /api/v1/home',

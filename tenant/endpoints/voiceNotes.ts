@@ -12,7 +12,7 @@ import { Reply } from '../http/Reply';
 
 const TRANSCRIPT_DELAY = 1500;
 
-/** Recorded messages; their transcript follows a moment later, as from a real listener. */
+/** Voice messages. The transcript is added after a short delay. */
 export const voiceNotes = [
   roomRoute(
     'POST /voice_notes',

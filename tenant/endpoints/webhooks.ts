@@ -41,7 +41,7 @@ function checkRight({ room, membership }: RoomCall): void {
   if (!capabilities(room, membership).can_manage_webhooks) refuse(403, 'forbidden', 'Only admins manage webhooks.');
 }
 
-/** The addresses by which other tools post into a channel. Nothing is posted here yet. */
+/** Webhook URLs for posting in a channel. The mock server accepts no posts through them. */
 export const webhooks = [
   roomRoute('GET /webhooks', {}, (call) => {
     checkRight(call);

@@ -1,12 +1,12 @@
 import type { IncomingMessage } from 'node:http';
 import { Reply } from '../http/Reply';
 
-/** The whole file, or the part that a reader of large files asks for. */
+/** Returns the whole file, or the requested range of a large one. */
 export function partReply(
   request: IncomingMessage,
   length: number,
   type: string,
-  /** Gives the bytes from the first to the last, both included. */
+  /** Both positions are inclusive. */
   part: (start: number, end: number) => unknown,
 ): Reply {
   const headers = { 'content-type': type, 'accept-ranges': 'bytes', 'cache-control': 'private, max-age=3600' };

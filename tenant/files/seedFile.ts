@@ -13,7 +13,7 @@ function once<Value>(make: () => Value): () => Value {
   };
 }
 
-/** Many pictures share few colours, and drawing one takes longer than sending it. */
+/** Drawn images, keyed by their colours, because drawing is slow. */
 const drawn = new Map<string, Buffer>();
 function landscape(colors: [string, string, string]): Buffer {
   const key = colors.join();

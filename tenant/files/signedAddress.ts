@@ -9,7 +9,7 @@ function signature(company: Company, method: string, pathAndQuery: string): stri
   return createHmac('sha256', company.secret).update(`${method} ${pathAndQuery}`).digest('hex');
 }
 
-/** An address that carries its own permission, good for one method and for at least an hour. */
+/** Returns a URL that needs no token. It works for one method and expires after one to two hours. */
 export function signAddress(company: Company, path: string, method: 'GET' | 'PUT'): string {
   const until = (Math.floor(company.now() / HOUR_MS) + 2) * HOUR_MS;
   const unsigned = `${path}?X-Amz-Algorithm=AWS4-HMAC-SHA256&X-Amz-Expires=${until}`;
@@ -19,7 +19,7 @@ export function signAddress(company: Company, path: string, method: 'GET' | 'PUT
 export const signedAddress = (company: Company, file: StoredFile, method: 'GET' | 'PUT' = 'GET'): string =>
   signAddress(company, `/storage/${file.id}/${encodeURIComponent(file.name)}`, method);
 
-/** Storage refuses an address that anything was added to. */
+/** Storage rejects a URL to which anything was added. */
 function isSignedAddress(company: Company, method: string, pathAndQuery: string): boolean {
   const [unsigned = '', given] = pathAndQuery.split('&X-Amz-Signature=');
   const until = Number(/X-Amz-Expires=(\d+)/.exec(unsigned)?.[1]);

@@ -1,6 +1,6 @@
 const LINE = 64;
 
-/** Lines of at most so many letters, without breaking words. */
+/** Breaks a text into lines of at most `LINE` characters. */
 function wrap(text: string): string[] {
   return text.split('\n').flatMap((paragraph) => {
     const lines = [''];
@@ -18,7 +18,7 @@ function drawText(text: string): string {
   return `BT /F1 12 Tf 72 770 Td 18 TL ${escaped.map((line) => `(${line}) Tj T*`).join(' ')} ET`;
 }
 
-/** A document with a page for each text, in letters that Latin-1 has. */
+/** Creates a PDF with one page for each text. Only Latin-1 characters are supported. */
 export function writePdf(pages: string[]): Buffer {
   const pageNumbers = pages.map((_, index) => 4 + index * 2);
   const objects = [

@@ -5,7 +5,7 @@ interface Plan extends PlannedAnswer {
   left: number;
 }
 
-/** Answers that tests have planned for the next requests of a path. */
+/** Responses that tests have set for the next requests of a path. */
 export class PlannedAnswers {
   private plans: Plan[] = [];
   private readonly held: (() => void)[] = [];

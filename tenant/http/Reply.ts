@@ -1,4 +1,4 @@
-/** Bytes of a file, first and last included, which go out as they are read. */
+/** A range of bytes in a file, with both positions included. It is streamed from the disk. */
 export class FilePart {
   constructor(
     readonly path: string,
@@ -11,16 +11,16 @@ export class FilePart {
   }
 }
 
-/** A text that goes out piece by piece, as it is made. */
+/** A text that is sent piece by piece while it is generated. */
 export class EventStream {
   constructor(readonly pieces: AsyncIterable<string>) {}
 }
 
-/** An answer that is more than a JSON body with status 200. */
+/** A response that needs more than a JSON body and status 200. */
 export class Reply {
   constructor(
     readonly status: number,
-    /** Text, bytes and parts of files go out as they are, anything else as JSON. */
+    /** Text, bytes and file ranges are sent unchanged, anything else as JSON. */
     readonly body?: unknown,
     readonly headers: Record<string, string> = {},
   ) {}

@@ -26,7 +26,7 @@ function outageReply(kind: OutageKind): Reply {
   return new Reply(Number(kind), `<html><body><h1>${kind}</h1></body></html>`, { 'content-type': 'text/html' });
 }
 
-/** The secure server on the loopback address, with everything that can go wrong on the way to an endpoint. */
+/** The HTTPS server on the loopback address. It also simulates outages. */
 export class TenantServer {
   readonly planned = new PlannedAnswers();
   readonly received: ReceivedRequest[] = [];
@@ -59,7 +59,7 @@ export class TenantServer {
     return this.port;
   }
 
-  /** For good, whatever outage was planned. */
+  /** Also cancels a planned recovery from an outage. */
   async stop(): Promise<void> {
     clearTimeout(this.recovery);
     await this.close();

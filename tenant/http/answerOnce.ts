@@ -10,7 +10,7 @@ interface Answered {
 
 const answeredIn = perCompany((_: Company) => new Map<string, Answered>());
 
-/** A write that comes twice with the same key has one effect, and the second gets the answer of the first. */
+/** Runs a write once for each idempotency key. A repeated request gets the first response. */
 export function answerOnce({ company, me, request, body }: SignedInCall, write: () => unknown): unknown {
   const given = request.headers['idempotency-key'];
   if (typeof given !== 'string') return write();

@@ -8,12 +8,12 @@ import { rawBytes, readBody, readBytes, streamedBody } from './readBody';
 import { refuse } from './refuse';
 import { findRoute, type Route, type SignedInCall } from './route';
 
-/** Any request may carry these: the client's cache-buster and version mark, and the two names of a token. */
+/** Parameters that every request may have: a timestamp against caching, a version, and the two names of the token. */
 const COMMON_PARAMETERS = ['tsp', 'v', 'request_token', '_morel_session_id'];
 
 const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'https://localhost');
 
-/** Pictures, files and pages can't send a header, so their token stands in the address or in the login cookie. */
+/** Returns the access token. Images, files and pages can't send a header, so theirs is in the URL or a cookie. */
 export function readToken(request: IncomingMessage): string {
   const { searchParams } = addressOf(request);
   const header = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
@@ -43,7 +43,7 @@ function readBodyFor({ body }: Route, request: IncomingMessage): unknown {
   return body === rawBytes ? readBytes(request) : readBody(request);
 }
 
-/** Finds the endpoint, checks the token, the query and the body, and gives what the endpoint answers. */
+/** Finds the endpoint, checks the token, query and body, and returns the endpoint's result. */
 export async function answerRequest(routes: Route[], companies: Company[], request: IncomingMessage): Promise<unknown> {
   const address = addressOf(request);
   const company = companyOf(companies, request);
@@ -57,7 +57,7 @@ export async function answerRequest(routes: Route[], companies: Company[], reque
 
   const { route, params } = found;
   const me = route.signedIn ? company.sessions.personOf(readToken(request)) : null;
-  // Only the client's own requests have this header. Pictures are always asked for at the main host.
+  // Only the client's own requests have this header. Images are always loaded from the main host.
   if (me && request.headers.authorization) company.usedHosts.set(me, request.headers.host ?? company.host);
   const query = Object.fromEntries([...address.searchParams].filter(([name]) => !COMMON_PARAMETERS.includes(name)));
   const body = await readBodyFor(route, request);

@@ -1,13 +1,13 @@
 import { z } from 'zod';
 
-/** Values as they stand in queries and bodies. */
+/** Rules for values in queries and bodies. */
 export const id = z.coerce.number().int().positive();
 export const flag = z.enum(['true', 'false']).transform((value) => value === 'true');
 export const text = z.string();
 export const nonBlank = z.string().trim().min(1);
 export const pageNumber = z.coerce.number().int().positive().default(1);
 
-/** "3,5,8" */
+/** For example "3,5,8". */
 export const idList = z
   .string()
   .transform((value) => value.split(',').map(Number))

@@ -2,10 +2,10 @@ import type { IncomingMessage } from 'node:http';
 import { z } from 'zod';
 import { refuse } from './refuse';
 
-/** The body rule of an endpoint that takes the bytes as they are, whatever their type. */
+/** Body rule for an endpoint that receives the unparsed bytes. */
 export const rawBytes = z.instanceof(Buffer);
 
-/** The body rule of an endpoint that reads the request itself, as it comes in. */
+/** Body rule for an endpoint that reads the request itself while it arrives. */
 export const streamedBody = z.undefined();
 
 export async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
@@ -14,7 +14,10 @@ export async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayB
   return Buffer.concat(chunks);
 }
 
-/** JSON as its value, a form as its fields and files, anything else as bytes; a request without a body as {}. */
+/**
+ * Returns the body: JSON as its value, a form as an object with its fields and files, and anything else as bytes.
+ * Returns {} without a body.
+ */
 export async function readBody(request: IncomingMessage): Promise<unknown> {
   const bytes = await readBytes(request);
   if (!bytes.length) return {};

@@ -1,4 +1,4 @@
-/** An answer outside 2xx, in the shape that every endpoint refuses with. */
+/** Ends a request with an error response. */
 export class Refusal extends Error {
   readonly body: Record<string, unknown>;
 

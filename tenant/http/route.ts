@@ -3,12 +3,12 @@ import { type ZodType, z } from 'zod';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 
-/** One request, checked and ready to be answered. */
+/** A request whose query and body have been checked. */
 export interface Call<Query = unknown, Body = unknown> {
   company: Company;
-  /** All companies of this server, for the endpoints that find one. */
+  /** All companies of this server, for finding a user's company. */
   companies: Company[];
-  /** The parts of the path that the route names with a colon. */
+  /** Values for the parts of the path that begin with a colon. */
   params: Record<string, string>;
   query: Query;
   body: Body;
@@ -28,7 +28,9 @@ export interface Route {
   answer: (call: SignedInCall) => unknown;
 }
 
-/** What a request may carry. A key that isn't named is refused, so that a misspelt one never goes unnoticed. */
+/**
+ * Query and body that a request may have. Unknown keys are rejected, so that typing errors in the client are noticed.
+ */
 export interface Rules<Query extends ZodType, Body extends ZodType> {
   query?: Query;
   body?: Body;
@@ -44,8 +46,9 @@ function makeRoute(signedIn: boolean, line: string, rules: Rules<ZodType, ZodTyp
 }
 
 /**
- * An endpoint of signed-in people, as "PATCH /api/v1/chat/rooms/:room/mark_read". The result is the JSON answer;
- * nothing gives 204, a `Reply` says more, and `refuse` ends the request at any depth.
+ * Creates an endpoint for signed-in users, for example "PATCH /api/v1/chat/rooms/:room/mark_read". The returned value
+ * is sent as JSON, and nothing as status 204. Return a `Reply` for other responses, or call `refuse` anywhere to send
+ * an error.
  */
 export function route<Query extends ZodType = Nothing, Body extends ZodType = Nothing>(
   line: string,
@@ -55,7 +58,7 @@ export function route<Query extends ZodType = Nothing, Body extends ZodType = No
   return makeRoute(true, line, rules, answer as Route['answer']);
 }
 
-/** An endpoint that asks for no access token. */
+/** Creates an endpoint that needs no access token. */
 export function openRoute<Query extends ZodType = Nothing, Body extends ZodType = Nothing>(
   line: string,
   rules: Rules<Query, Body>,
@@ -80,7 +83,10 @@ function readParams(route: Route, segments: string[]): Record<string, string> | 
   return params;
 }
 
-/** The route with the fewest open parts wins, so "/rooms/mark_all_read" is never taken for a room. */
+/**
+ * Returns the matching route with the fewest variable parts, so that "/rooms/mark_all_read" doesn't match
+ * "/rooms/:room".
+ */
 export function findRoute(routes: Route[], method: string, path: string): FoundRoute | null {
   const segments = path.split('/').slice(1);
   let best: FoundRoute | null = null;

@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { EventStream, FilePart, Reply } from './Reply';
 
-/** Pages of the client are served from files, so every one of their requests crosses origins. */
+/** The client's pages are loaded from files, so all of their requests are cross-origin. */
 function crossOriginHeaders(request: IncomingMessage): Record<string, string> {
   const origin = request.headers.origin;
   if (!origin) return {};
@@ -27,7 +27,10 @@ function encode(reply: Reply): { bytes: Buffer | null; type: string } {
   return { bytes: Buffer.from(JSON.stringify(body)), type: 'application/json; charset=utf-8' };
 }
 
-/** Sends what an endpoint gave back (a reply as it says, nothing as 204, any other value as JSON); gives the status. */
+/**
+ * Sends the result of an endpoint, and returns the status. A `Reply` is sent as it is, nothing as status 204, and any
+ * other value as JSON.
+ */
 export function sendReply(request: IncomingMessage, response: ServerResponse, result: unknown): number {
   const reply = result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);
   const { body } = reply;
@@ -37,7 +40,7 @@ export function sendReply(request: IncomingMessage, response: ServerResponse, re
       'content-length': body.length,
       ...reply.headers,
     });
-    // A reader that goes away takes the file's reading along.
+    // Stops reading the file when the client disconnects.
     const file = createReadStream(body.path, { start: body.start, end: body.end });
     response.once('close', () => file.destroy());
     file.once('error', () => response.destroy());
@@ -47,7 +50,7 @@ export function sendReply(request: IncomingMessage, response: ServerResponse, re
   if (body instanceof EventStream) {
     response.writeHead(reply.status, { ...crossOriginHeaders(request), ...reply.headers });
     const pieces = Readable.from(body.pieces);
-    // Whoever has stopped listening is told no more.
+    // Stops generating the text when the client disconnects.
     response.once('close', () => pieces.destroy());
     pieces.once('error', () => response.destroy());
     pieces.pipe(response);

@@ -1,7 +1,7 @@
 import type { EventSeed } from '../CompanySeed';
 import type { Chance } from './chance';
 
-/** What comes again and again, with the days on which it is different. */
+/** Series of events, some with changes on single days. */
 const series: EventSeed[] = [
   {
     title: 'Launch stand-up',
@@ -60,7 +60,7 @@ const series: EventSeed[] = [
     minutes: 30,
     online: true,
   },
-  // Written in Denver, whose clock changes on other days than Berlin's.
+  // Uses Denver's time zone, where daylight saving time begins and ends on other days than in Berlin.
   {
     title: 'Denver store, opening hours',
     from: 'oliviacarter',
@@ -71,7 +71,7 @@ const series: EventSeed[] = [
     zone: 'America/Denver',
     online: true,
   },
-  // There the clock never changes.
+  // Uses Osaka's time zone, which has no daylight saving time.
   {
     title: 'Osaka orders',
     from: 'yuki',
@@ -206,7 +206,10 @@ function meeting(chance: Chance, colleagues: string[], day: number): EventSeed {
 
 const HALF_A_YEAR = 183;
 
-/** A year of the first person, half of it over. `busy` adds so many meetings to the present month. */
+/**
+ * Creates a year of the main user's events, half of them in the past. `busy` is the number of additional meetings in
+ * the current month.
+ */
 export function makeCalendar(chance: Chance, colleagues: string[], busy: number): EventSeed[] {
   const year = Array.from({ length: 150 }, () =>
     meeting(chance, colleagues, chance.below(2 * HALF_A_YEAR) - HALF_A_YEAR),

@@ -1,8 +1,11 @@
-/** Chance that falls the same way at every start, so that a client which stays signed in finds what it knew. */
+/**
+ * A random generator that returns the same values at each start, so that clients which stay signed in find the same
+ * data.
+ */
 export class Chance {
   constructor(private state: number) {}
 
-  /** From 0 up to, not including, 1. */
+  /** From 0 up to, but not including, 1. */
   next(): number {
     this.state = (this.state + 0x6d2b79f5) | 0;
     let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state);

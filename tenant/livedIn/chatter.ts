@@ -6,8 +6,8 @@ const reactions = ['👍', '❤️', '😂', '🎉', '🙏', '👀', '💯'];
 const DAY_HOURS = 24;
 
 /**
- * Talks over so many days, the latest a little while ago. That one shows in the list of chats: it comes from a deck that all
- * rooms share.
+ * Creates conversations over a number of days. The latest one comes from a deck that all rooms share, because the chat
+ * list shows it and should not repeat itself.
  */
 export function makeChatter(
   { chance, latestTalk }: { chance: Chance; latestTalk: TalkDeck },
@@ -37,7 +37,7 @@ export function makeChatter(
   return messages;
 }
 
-/** One short line after the other, for everything that must stay quick in a room that has them all. */
+/** Creates a room with very many short messages, for testing performance. */
 export function makeWarehouseLog(chance: Chance, people: string[], count: number): MessageSeed[] {
   return Array.from({ length: count }, (_, index) => {
     const pallets = 1 + chance.below(40);

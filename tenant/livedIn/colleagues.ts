@@ -55,7 +55,7 @@ const keyOf = (name: string): string =>
     .replace(/ł/g, 'l')
     .replace(/[^a-z]/g, '');
 
-/** The rest of the company: some with a picture, some not, here and away. */
+/** Creates the other colleagues: with and without a portrait, online and offline. */
 export function makeColleagues(): Record<string, PersonSeed> {
   const chance = new Chance(11);
   return Object.fromEntries(
@@ -83,7 +83,10 @@ export function makeColleagues(): Record<string, PersonSeed> {
   );
 }
 
-/** Colleagues whom one only finds by searching: every pairing of the first and last names above, then once more. */
+/**
+ * Creates colleagues who only appear in searches. Their names combine first and last names from the list above, and
+ * repeat when all combinations are used.
+ */
 export function makeDirectory(count: number): Record<string, PersonSeed> {
   const pairs = names.map((name) => name.split(' '));
   const chance = new Chance(23);

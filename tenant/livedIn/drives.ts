@@ -20,7 +20,7 @@ const topics = [
   'Store opening',
 ];
 
-/** Folders within folders, with the files of some years. */
+/** Creates nested folders with files from several years. */
 const department = (chance: Chance, people: string[], name: string, years: number[]): EntrySeed => ({
   name,
   entries: years.map((year, age) => ({
@@ -45,7 +45,7 @@ We start quietly on Thursday. The newsletter goes out on Monday, with a picture 
 Priya runs the load test on Wednesday and writes down what she finds.
 The summer tent stays in the shop until the last one is sold.`;
 
-/** What lies about at the top of a drive that nobody has tidied for months. */
+/** Unsorted files at the top of a drive. */
 const looseFiles: EntrySeed[] = [
   ...series(9, (number, index) => ({ name: `Invoice 2026-${number}.pdf`, ago: `${index * 20 + 3}d` })),
   ...series(12, (number, index) => ({
@@ -73,7 +73,7 @@ const looseFiles: EntrySeed[] = [
   { name: 'Drafts from March', trashed: '5d', entries: series(4, (number) => ({ name: `Draft ${number}.docx` })) },
 ];
 
-/** Names that one system allows and the next one doesn't. */
+/** File names that some operating systems don't allow. */
 const difficultNames: EntrySeed[] = [
   '..',
   '...txt',
@@ -93,7 +93,6 @@ const difficultNames: EntrySeed[] = [
   `${'A very long name '.repeat(14)}.docx`,
 ].map((name) => ({ name, ago: '40d' }));
 
-/** The drives of a company that has filed its work for years. */
 export function makeDrives(chance: Chance, people: string[]): DriveSeed[] {
   const team = ['lena', 'noah', 'priya', 'amara', 'max', ...people.slice(0, 8)];
   return [

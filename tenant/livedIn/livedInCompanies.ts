@@ -14,7 +14,6 @@ import { today } from './today';
 const LOG_MESSAGES = 20_000;
 const USUAL_NOTES = 200;
 
-/** Direct chats, groups and channels that have gone on for months. */
 function busyRooms(chance: Chance, colleagues: string[], talks: Talk[]): RoomSeed[] {
   const groups = ['Winter campaign', 'Lunch?', 'Store opening Lyon', 'Würfelrunde 🎲', 'Budget 2027', 'Carpool north'];
   const channels = [
@@ -52,7 +51,7 @@ function busyRooms(chance: Chance, colleagues: string[], talks: Talk[]): RoomSee
   ];
 }
 
-/** Small rooms without end, as after years in a large company. */
+/** Creates many small rooms, as in a large company. */
 const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSeed[] =>
   Array.from({ length: count }, (_, index) => {
     const others = chance.some(colleagues, 2 + (index % 4));
@@ -69,8 +68,8 @@ const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSee
   });
 
 /**
- * The company that `npm start` opens: sixty people in the middle of their work. `rooms` adds further rooms up to that
- * many, `people` further colleagues, `notes` further notes, `events` further meetings in this month.
+ * The company that `npm start` opens, with sixty people and realistic data. `rooms` is the total number of rooms.
+ * `people`, `notes` and `events` set the number of colleagues, notes and meetings in this month.
  */
 export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES, events = 0 } = {}): CompanySeed[] {
   const [acme, ...others] = companies;

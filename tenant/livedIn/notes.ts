@@ -8,7 +8,7 @@ export const notebooks = [
   { title: 'One on ones' },
 ] as const;
 
-/** Notes that show what a note can be. */
+/** Notes that show every feature. */
 const showcase: NoteSeed[] = [
   {
     title: 'Budget for the new office',
@@ -133,7 +133,7 @@ const thoughts = [
 const about = (text: string, subject: string) => text.replace('$', subject);
 const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** A year of meetings and thoughts, the newest first. */
+/** Creates a year of meetings and notes, newest first. */
 export function makeNotes(chance: Chance, colleagues: string[], count: number): NoteSeed[] {
   const more = Array.from({ length: Math.max(0, count - showcase.length) }, (_, index): NoteSeed => {
     const subject = chance.pick(subjects);

@@ -1,6 +1,6 @@
 import type { RecordingSeed } from '../CompanySeed';
 
-/** The company's library after a few weeks. Messages name the recordings by their place in this list. */
+/** Messages refer to these recordings by their position in this list. */
 export const recordings: RecordingSeed[] = [
   {
     title: 'How a reservation travels through the shop',

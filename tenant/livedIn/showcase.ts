@@ -99,7 +99,7 @@ const photos: MessageSeed[] = [
   { from: 'chloe', ago: '20h', text: '😍🏔️' },
 ];
 
-/** Rooms that show each kind of message at least once. */
+/** Rooms that together contain every kind of message. */
 export const showcaseRooms: RoomSeed[] = [
   {
     kind: 'channel',

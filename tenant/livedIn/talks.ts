@@ -1,6 +1,9 @@
 import type { Chance } from './chance';
 
-/** Short talks among two to four people; a digit says who speaks. Words in braces are filled in anew each time. */
+/**
+ * Short conversations between two to four people. The digit is the speaker. Words in braces are replaced with random
+ * ones.
+ */
 const talks =
   `1 Does anybody know where the spare tent poles went?|2 Shelf {shelf}, behind the {goods}.|1 Found them, thank you!
 1 The supplier moved the delivery to {day}.|2 Again? That is the third time this year.|3 I can call them. I know the dispatcher.|1 That would be great.
@@ -57,20 +60,20 @@ const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
 export type Talk = { who: number; text: string }[];
 
-/** Gives one talk after the other for so many people, and none again before all others were had. */
+/** Returns the next conversation for this number of people. None is repeated until all others were used. */
 export type TalkDeck = (people: number) => Talk;
 
-/** For so many talks none comes again, also when the deck is shuffled anew. */
+/** Number of other conversations before one is repeated, even after the deck was shuffled again. */
 const MEMORY = Math.floor((talks.length * 2) / 3);
 
-/** `had` holds the talks of before, and gets those to come. */
+/** `had` contains earlier conversations. New ones are added to it. */
 export function makeTalkDeck(chance: Chance, had: Talk[] = []): TalkDeck {
   let rest: Talk[] = [];
   return (people) => {
     const fits = (talk: Talk) => talk.every(({ who }) => who < people);
     if (!rest.some(fits)) {
       const lately = had.slice(-MEMORY);
-      // The last in the deck comes first: what was never had, then what was had longest ago.
+      // The deck is used from its end: first new conversations, then those that were used longest ago.
       rest = chance.some(talks, talks.length).sort((one, other) => lately.lastIndexOf(other) - lately.lastIndexOf(one));
     }
     const talk = rest.findLast(fits) ?? [];

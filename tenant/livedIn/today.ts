@@ -1,6 +1,6 @@
 import type { TodaySeed } from '../CompanySeed';
 
-/** A morning with a bit of everything. */
+/** Sample data for every part of the Today page. */
 export const today: TodaySeed = {
   focus: [
     {

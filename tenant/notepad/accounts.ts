@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Note } from './notes';
 
-/** Customers of the company, as its sales system knows them. */
+/** Sample customers, as from the company's sales system. */
 export const accounts = [
   { id: 71, name: 'Alpine Outfitters', domain: 'alpine-outfitters.example', mine: true },
   { id: 72, name: 'Nordlys Reiser', domain: 'nordlys.example', mine: true },

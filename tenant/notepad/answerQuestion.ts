@@ -8,7 +8,7 @@ interface Asked {
   notes: readonly Note[];
   question: string;
   by: Person;
-  /** The note whose page remembers the talk. */
+  /** The note that stores the question and its answer. Null for questions about several notes. */
   kept: Note | null;
 }
 
@@ -36,7 +36,7 @@ function placesIn(note: Note, asked: ReadonlySet<string>): Place[] {
   });
 }
 
-/** Finds the sentences that speak of the question, and gives them word by word. */
+/** Finds sentences that match the question, and streams them word by word. */
 export async function* answerQuestion(company: Company, { notes, question, by, kept }: Asked): AsyncGenerator<string> {
   const asked = wordsOf(question);
   const places = notes

@@ -24,7 +24,7 @@ interface Sentence {
   speaker: string | null;
 }
 
-/** Sentences, each with the place where it was said. */
+/** Splits a transcript into sentences. Each keeps its time and speaker. */
 export const sentencesOf = (segments: readonly Segment[]): Sentence[] =>
   segments.flatMap(({ text, seq, startMs, speaker }) =>
     (text.match(/[^.!?]+[.!?]*/g) ?? [])
@@ -43,7 +43,7 @@ function weighWords(sentences: readonly Sentence[]): Map<string, number> {
   return weights;
 }
 
-/** The sentences that say most, in the order in which they were said. */
+/** Returns the most important sentences in their original order. */
 function pickTelling(sentences: readonly Sentence[], weights: ReadonlyMap<string, number>, count: number): Sentence[] {
   const worth = ({ text }: Sentence) => {
     const words = wordsOf(text);
@@ -66,7 +66,7 @@ function outlineOf(
 ): OutlineBlock[] {
   const blocks: OutlineBlock[] = [
     { id: 'b0', kind: 'summary', text: summary, source: 'ai', anchors: [] },
-    // What the person has written stands before what was only said.
+    // The user's own notes come before the summary of the transcript.
     ...typed.map(typedBlock),
   ];
   for (let start = 0; start < sentences.length; start += SENTENCES_A_HEADING) {
@@ -98,7 +98,7 @@ function outlineOf(
 
 const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 
-/** The day that a sentence names, counted from the meeting's. */
+/** Returns the day that a sentence mentions, counted from the day of the meeting. */
 function dueDay(text: string, from: number): string | null {
   const named = text.toLowerCase();
   const weekday = DAYS.findIndex((day) => named.includes(day));
@@ -109,7 +109,7 @@ function dueDay(text: string, from: number): string | null {
 
 type FoundItem = Pick<ActionItem, 'title' | 'assignee' | 'dueOn' | 'kind'>;
 
-/** Whoever is named has it to do, else whoever said "I will". */
+/** Assigns the task to the person who is mentioned, or else to the speaker who said "I will". */
 function itemOf(sentence: Sentence, people: readonly Person[], speakerName: string | null, at: number): FoundItem {
   const firstName = ({ name }: Person) => name.split(' ')[0] ?? name;
   const named = people.find((person) => new RegExp(`\\b${firstName(person)}\\b`, 'i').test(sentence.text));
@@ -120,7 +120,7 @@ function itemOf(sentence: Sentence, people: readonly Person[], speakerName: stri
 
 const TITLE_WORDS = 8;
 
-/** For a talk that nobody has named. */
+/** Creates a title for a meeting without one. */
 function titleOf(sentences: readonly Sentence[], weights: ReadonlyMap<string, number>): string | null {
   const [telling] = pickTelling(sentences, weights, 1);
   const words = telling?.text.replace(/[.!?,;]+$/, '').split(/\s+/) ?? [];
@@ -137,14 +137,14 @@ interface Talk {
   speakers: readonly { id: string; name: string }[];
   people: readonly Person[];
   at: number;
-  /** The lines that the person has written beside it. */
+  /** Lines that the user typed during the meeting. */
   typed?: readonly string[];
 }
 
 const SUMMARY_SENTENCES = 4;
 const MOST_LISTED = 6;
 
-/** Writes up what was said, in the words that were said. */
+/** Summarizes a transcript by quoting its most important sentences. */
 export function digest({ segments, speakers, people, at, typed = [] }: Talk): Digest {
   const sentences = sentencesOf(segments);
   const weights = weighWords(sentences);

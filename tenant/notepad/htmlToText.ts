@@ -1,6 +1,6 @@
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 
-/** A line for each block, without any mark-up. */
+/** Converts HTML to plain text with one line for each block. */
 export const htmlToText = (html: string): string =>
   html
     .replace(/<(?:br|\/p|\/h\d|\/li|\/div|\/blockquote|\/tr|\/pre)[^>]*>/gi, '\n')

@@ -14,7 +14,7 @@ const LINES = [
   'Added the numbers of last week.',
 ];
 
-/** Colleagues add a line to a note that somebody shares with them, one after the other. */
+/** Regularly, a simulated colleague adds a line to a note that they share with the main user. */
 export function keepWriting(company: Company): void {
   const [me] = company.people.values();
   if (!me) return;
@@ -30,7 +30,7 @@ export function keepWriting(company: Company): void {
     const next = shared[turn % shared.length];
     turn += 1;
     const line = LINES[turn % LINES.length] ?? '';
-    // Nobody says the same twice in a note.
+    // Each line is added to a note only once.
     if (!next || next.note.html.includes(line)) return;
     next.note.html += `<p>${next.person.name.split(' ')[0]}: ${line}</p>`;
     touch(company, next.note);

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
 
-/** One line for each sentence that it hears: start and end in milliseconds, and the words. */
+/** Prints a JSON line for each recognized sentence: its start and end in milliseconds, and the words. */
 const LISTENER = `
 import json, os, sys
 from pocketsphinx import Decoder
@@ -46,14 +46,14 @@ export interface Heard {
   text: string;
 }
 
-/** The listener only knows words, no sentences. */
+/** The speech recognition returns words without capitals and punctuation. */
 const asSentence = (words: string) => `${words.charAt(0).toUpperCase()}${words.slice(1).replace(/\bi\b/g, 'I')}.`;
 
-/** A program that takes sound of 16,000 samples a second, and writes a line for each sentence. */
+/** Starts a speech recognition process. It reads 16 kHz audio and prints a line for each sentence. */
 export function startListener() {
-  // Debian's own Python is the one that knows the speech package.
+  // Only Debian's own Python has the speech recognition package.
   const listener = spawn('/usr/bin/python3', ['-c', LISTENER], { stdio: ['pipe', 'pipe', 'ignore'] });
-  // The listener may end before it has taken everything.
+  // Ignored, because the process may end before it has read all audio.
   listener.stdin.on('error', () => {});
   return listener;
 }
@@ -63,7 +63,7 @@ export function readHeard(line: string): Heard {
   return { startMs, endMs, text: asSentence(words) };
 }
 
-/** Writes down what is said in a recording, in plain English. Nothing where the machine has no such program. */
+/** Transcribes English speech in an audio file. Returns an empty list when speech recognition isn't installed. */
 export async function listen(path: string): Promise<Heard[]> {
   const sound = spawn('ffmpeg', ['-v', 'error', '-i', path, '-ac', '1', '-ar', '16000', '-f', 's16le', '-'], {
     stdio: ['ignore', 'pipe', 'ignore'],

@@ -6,19 +6,19 @@ import { type ActionItem, type Note, readersOf } from './notes';
 const inboxOf = (company: Company, person: Person) =>
   `private-user-ai-notepad-${person.id}-business-${company.seed.id}`;
 
-/** To all who have the note open. */
+/** Notifies everyone who has the note open. */
 export function tellNote(company: Company, { id }: Note, event: string, data: object): void {
   company.push.publish(`private-ai-notepad-meeting-${id}`, event, { meeting_id: id, ...data });
 }
 
-/** Tells all who have the note in their list. */
+/** Notifies everyone who has the note in their list. */
 export function tellReaders(company: Company, note: Note, event: 'created' | 'updated' = 'updated'): void {
   for (const person of readersOf(note)) {
     company.push.publish(inboxOf(company, person), `meeting:${event}`, { meeting: notePayload(company, note, person) });
   }
 }
 
-/** The note was deleted, or some people may not read it any more. */
+/** Removes a note from people's lists, because it was deleted or they can no longer read it. */
 export function tellGone(company: Company, note: Note, people = readersOf(note)): void {
   for (const person of people) {
     company.push.publish(inboxOf(company, person), 'meeting:deleted', { meeting_id: note.id });
@@ -33,7 +33,7 @@ export function tellAssignee(company: Company, item: ActionItem): void {
   company.push.publish(inboxOf(company, assignee), 'action_item:assigned', data);
 }
 
-/** Something of a note has changed. */
+/** Called after every change of a note. Updates its time and notifies its readers. */
 export function touch(company: Company, note: Note): void {
   note.updatedAt = Math.max(company.now(), note.updatedAt + 1);
   tellReaders(company, note);

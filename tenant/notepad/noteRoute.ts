@@ -7,7 +7,7 @@ export interface NoteCall<Query = unknown, Body = unknown> extends SignedInCall<
   note: Note;
 }
 
-/** An endpoint of a note, for whoever may read it: "POST /pin" stands below the note's own path. */
+/** Adds an endpoint below the path of a note, for example "POST /pin". Only people who can read the note can use it. */
 export function noteRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,

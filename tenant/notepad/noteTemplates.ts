@@ -1,6 +1,6 @@
 const sections = (...titles: string[]) => titles.map((title) => ({ title, type: 'text' }));
 
-/** The ways in which a meeting can be written up. */
+/** Templates for the summary of a meeting. */
 export const noteTemplates = [
   {
     id: 11,

@@ -16,7 +16,7 @@ export interface Segment {
   text: string;
 }
 
-/** A piece of the write-up, and the places in the transcript that it rests on. */
+/** A part of the summary. `anchors` are the matching positions in the transcript. */
 export interface OutlineBlock {
   id: string;
   kind: 'summary' | 'heading' | 'bullet' | 'paragraph';
@@ -26,7 +26,7 @@ export interface OutlineBlock {
   children?: OutlineBlock[];
 }
 
-/** What the write-up says, part by part. */
+/** The generated summary of a meeting, in sections. */
 export interface WriteUp {
   summary: string | null;
   decisions: string[];
@@ -63,9 +63,9 @@ export interface ActionItem {
   kind: 'hard' | 'soft' | 'decision' | 'fyi' | null;
   doneAt: number | null;
   origin: 'ai' | 'manual';
-  /** What the AI had made of it, for an item that people have changed since: a new write-up leaves it alone. */
+  /** The original text of a generated item that users have changed. A new summary doesn't replace such items. */
   changedFrom: string | null;
-  /** Whether the reader is asked to make a task of it. */
+  /** True when the client should offer to create a task for this item. */
   isOffered: boolean;
   taskId: number | null;
   createdAt: number;
@@ -92,7 +92,7 @@ export interface Note {
   title: string | null;
   owner: Person;
   source: NoteSource;
-  /** A plain note: nothing is written up. */
+  /** True for a note without a generated summary. */
   isPlain: boolean;
   html: string;
   notebook: Notebook | null;
@@ -103,7 +103,7 @@ export interface Note {
   status: 'processing' | 'completed' | 'failed';
   stage: 'transcribing' | 'chunking' | 'summarizing' | null;
   error: string | null;
-  /** Parts of the write-up that stand already, while the rest is being written. */
+  /** Finished sections of a summary that is still being written. */
   ready: Section[];
   writeUp: WriteUp | null;
   speakers: { id: string; name: string }[];
@@ -111,7 +111,7 @@ export interface Note {
   items: ActionItem[];
   versions: SectionVersion[];
   revisions: Map<number, Revision>;
-  /** The sound or document that it was made from. */
+  /** The audio file or document from which the note was created. */
   media: Blob | null;
   expected: Blob | null;
   overview: { status: 'generating' | 'ready'; sound: Blob; script: string } | null;
@@ -124,15 +124,15 @@ export interface Note {
   accountId: number | null;
   activity: { id: number; at: number } | null;
   questions: Map<Person, Question[]>;
-  /** Counts the write-ups, so that one begun earlier stops when another has begun. */
+  /** Increases with each new summary, so that an older one that is still being written stops. */
   run: number;
 }
 
-/** How the next write-ups fare. */
+/** How the next summaries are delayed or fail. Nothing sets this yet. */
 interface WritingPlan {
   delayMs: number;
   failure: string | null;
-  /** The write-up never ends, and says so. */
+  /** The summary never finishes and reports the error "stuck". */
   hangs: boolean;
   left: number;
 }
@@ -147,7 +147,7 @@ export const notepadOf = perCompany(() => ({
   lastId: FIRST_ID - 1,
 }));
 
-/** Ids of the notepad's own records: those of chats stay as they are, whatever is noted. */
+/** The notepad has its own ids, so that the ids in chats don't depend on it. */
 export function nextNotepadId(company: Company): number {
   const notepad = notepadOf(company);
   notepad.lastId += 1;
@@ -224,7 +224,7 @@ export function addItem(company: Company, note: Note, draft: Draft): ActionItem 
 const notebookRole = (notebook: Notebook | null, person: Person): Role | null =>
   notebook?.owner === person ? 'editor' : (notebook?.members.get(person) ?? null);
 
-/** What a person may do with a note: as its owner, as a member, or as a reader of its notebook. */
+/** Returns what a person can do with a note, as its owner, its member or a member of its notebook. */
 export function roleIn(note: Note, person: Person): 'owner' | Role | null {
   if (note.owner === person) return 'owner';
   const own = note.members.get(person) ?? null;
@@ -250,6 +250,6 @@ export function findNotebook(company: Company, id: string | number | undefined, 
     : refuse(404, 'not_found', 'This notebook is gone, or not for you.');
 }
 
-/** Of the notes that lie in a notebook, those that a person may read. */
+/** Returns all notes that a person can read. */
 export const notesFor = (company: Company, person: Person): Note[] =>
   [...notepadOf(company).notes.values()].filter((note) => roleIn(note, person));

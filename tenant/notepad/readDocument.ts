@@ -3,7 +3,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import type { Blob } from '../recorder/blobs';
 import { htmlToText } from './htmlToText';
 
-/** Where the packed kinds of documents keep what they say. */
+/** The files inside an Office document that contain its text. */
 const OFFICE_PARTS: Record<string, RegExp> = {
   docx: /^word\/document\.xml$/,
   xlsx: /^xl\/(?:sharedStrings|worksheets\/sheet\d+)\.xml$/,
@@ -24,7 +24,7 @@ const readOffice = (bytes: Uint8Array, parts: RegExp): string =>
     )
     .join('\n');
 
-/** The text of a document, or nothing for a kind that can't be read. */
+/** Returns the text in a document. Empty for an unknown file type. */
 export async function readDocument({ path, name }: Pick<Blob, 'path' | 'name'>): Promise<string> {
   const bytes = new Uint8Array(await readFile(path));
   const ending = name.toLowerCase().split('.').at(-1);

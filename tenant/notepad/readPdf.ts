@@ -1,4 +1,4 @@
-// The library looks for its worker beside itself, where the built program has none.
+// Imported here because pdf.js can't find its worker file in the built program.
 import 'pdfjs-dist/legacy/build/pdf.worker.mjs';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 

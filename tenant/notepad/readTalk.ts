@@ -1,7 +1,7 @@
 import type { Segment } from './notes';
 
 const LINE = /^(?:\[?(\d{1,2}(?::\d{2}){1,2})\]?\s*)?(?:([\p{L}][\p{L} .'-]{0,40}):\s+)?(.+)$/u;
-/** What nobody has timed is taken to be spoken at an even pace. */
+/** Estimated speaking time, for transcripts without times. */
 const MS_A_CHARACTER = 65;
 
 const msOf = (clock: string) => clock.split(':').reduce((sum, part) => sum * 60 + Number(part), 0) * 1000;
@@ -11,7 +11,7 @@ export interface Talk {
   segments: Segment[];
 }
 
-/** A pasted transcript: a line for each turn, with its time and its speaker where they are told. */
+/** Reads a pasted transcript with one line for each speaker. Times and names are optional. */
 export function readTalk(text: string, nextId: () => number): Talk {
   const speakers = new Map<string, string>();
   const segments: Segment[] = [];

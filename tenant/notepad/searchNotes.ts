@@ -5,7 +5,7 @@ const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toL
 
 const AROUND = 50;
 
-/** Where a note holds all the words: in its title, its text, its write-up or what was said. */
+/** Finds the field of a note that contains all words: title, text, summary or transcript. */
 export function searchNote(note: Note, query: string) {
   const words = plain(query).split(/\s+/).filter(Boolean);
   const fields = {

@@ -20,12 +20,12 @@ export function contentOf({ writeUp, items }: Note, section: Section): unknown {
   return { decisions: writeUp.decisions, risks: writeUp.risks, themes: writeUp.themes };
 }
 
-/** A block as people send it: with the text that they had begun from. */
+/** A block from the client. `base_text` is the text before the user edited it. */
 type SentBlock = OutlineBlock & { base_text?: string; children?: SentBlock[] };
 
 /**
- * People send words: where a block was said, and in which form it is kept, the company knows by itself. What somebody left
- * as they had found it stays as others have written it since.
+ * Updates the blocks with the client's text. Their other data is kept, because the client doesn't send it. If the user
+ * has not changed a block, its stored text is kept too, because a colleague may have edited it.
  */
 function takeBlocks(blocks: readonly SentBlock[], before: readonly OutlineBlock[]): OutlineBlock[] {
   const known = new Map(before.flatMap((each) => [each, ...(each.children ?? [])]).map((each) => [each.id, each]));
@@ -47,7 +47,7 @@ function putContent(note: Note, section: Section, content: unknown): void {
   const { writeUp } = note;
   if (!writeUp) return;
   const isSummary = ({ kind }: OutlineBlock) => kind === 'summary';
-  // The summary stands in two places, and says the same in both.
+  // The summary is stored twice, in `summary` and in the outline. Both must match.
   if (section === 'summary') {
     const text = typeof content === 'string' ? content : texts(content).join('\n\n');
     writeUp.summary = text;
@@ -62,7 +62,7 @@ function putContent(note: Note, section: Section, content: unknown): void {
   }
 }
 
-/** Changes a part of the write-up. What stood there before stays among its versions. */
+/** Changes a section of the summary, and keeps the previous text as a version. */
 export function changeSection(
   company: Company,
   note: Note,
@@ -107,7 +107,7 @@ export const versionPayload = (company: Company, { id, number, change, by, conte
 
 const firstSentence = (text: string) => /^.*?[.!?](?=\s|$)/.exec(text)?.[0] ?? text;
 
-/** Says the same in other words, as far as one can without understanding it. */
+/** Simulates the AI by shortening the text or adding standard words. */
 function reword(text: string, action: string): string {
   if (['simplify', 'shorten', 'refine'].includes(action)) return firstSentence(text);
   return action === 'expand' ? `${text} This was discussed in detail.` : `In short: ${text}`;
@@ -115,7 +115,7 @@ function reword(text: string, action: string): string {
 
 const REVISION_DELAY = 1200;
 
-/** Writes a part anew, or one block of the outline, and tells those who have the note open. */
+/** Rewrites a section, or one block of the outline, and notifies everyone who has the note open. */
 export async function reviseSection(
   company: Company,
   note: Note,
@@ -125,7 +125,7 @@ export async function reviseSection(
   const { section, blockId, id } = revision;
   await wait(REVISION_DELAY, undefined, { ref: false });
   const revise = (text: string) => reword(text, action);
-  // A heading stands for what is below it.
+  // For a heading, the blocks below it are rewritten.
   const inBlock = (block: OutlineBlock, isMeant = blockId === null): OutlineBlock => {
     const isRevised = isMeant || block.id === blockId;
     return {

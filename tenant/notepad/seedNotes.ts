@@ -18,7 +18,7 @@ type Find = (key: string) => Person;
 const rolesOf = (find: Find, given: NoteSeed['members'] = {}) =>
   new Map(Object.entries(given).map(([key, role]) => [find(key), role]));
 
-/** What was said, one turn after the other, at an even pace. */
+/** Adds the transcript. Times are estimated from the length of each line. */
 function addTalk(company: Company, note: Note, { talk = [], sound }: NoteSeed, find: Find): void {
   const keys = [...new Set(talk.map(([key]) => key))];
   note.speakers = keys.map((key) => ({ id: key, name: find(key).name }));
@@ -94,7 +94,6 @@ function addNote(company: Company, seed: NoteSeed, find: Find, me: Person, noteb
   if (seed.deleted) note.deletedAt = company.now() - duration(seed.deleted);
 }
 
-/** The notes that people have written before the company starts. */
 export function seedNotes(company: Company): void {
   const { people, notes = [], notebooks: named = [] } = company.seed;
   const [me] = company.people.values();
@@ -112,6 +111,6 @@ export function seedNotes(company: Company): void {
     notepadOf(company).notebooks.set(notebook.id, notebook);
   }
   for (const seed of notes) addNote(company, seed, find, me, notebooks);
-  // Clients keep notes by their id: what comes next must not be taken for one of an earlier start.
+  // New ids start at the current time, because clients remember notes from before a restart by their ids.
   notepadOf(company).lastId = Math.max(notepadOf(company).lastId, Math.floor(company.now() / 1000));
 }

@@ -12,12 +12,12 @@ async function run(program: string, args: string[]): Promise<void> {
 const VOICES = ['slt', 'rms', 'awb', 'kal16'];
 
 interface Spoken {
-  /** A number for each speaker. */
+  /** A number for each speaker. Selects the voice. */
   voice: number;
   text: string;
 }
 
-/** A recording of people who say these lines in turn; it is made when somebody first asks for it. */
+/** Returns an audio file in which the lines are spoken. It is created when it is first needed. */
 export function speak(company: Company, name: string, lines: readonly Spoken[]): Blob {
   const blob = makeBlob(company, name, 'audio/wav');
   let made: Promise<void> | null = null;

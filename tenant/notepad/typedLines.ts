@@ -1,7 +1,7 @@
 import { htmlToText } from './htmlToText';
 import type { Note, OutlineBlock } from './notes';
 
-/** What people have written themselves, line by line, without the marks of headings and lists. */
+/** Returns the lines that users have written, without the marks for headings and lists. */
 export const typedLines = (html: string): string[] =>
   htmlToText(html)
     .split('\n')
@@ -19,7 +19,7 @@ export const typedBlock = (text: string, place: number): OutlineBlock => ({
   anchors: [],
 });
 
-/** An outline that is written anew keeps what people have written or corrected in it. */
+/** Keeps the text that users have written or corrected when an outline is generated again. */
 export function keepHandwritten(outline: readonly OutlineBlock[], earlier: readonly OutlineBlock[]): OutlineBlock[] {
   const flat = (blocks: readonly OutlineBlock[]) => blocks.flatMap((block) => [block, ...(block.children ?? [])]);
   const byHand = new Map(flat(earlier).flatMap((block) => (block.source === 'ai' ? [] : [[block.id, block]])));
@@ -33,14 +33,14 @@ export function keepHandwritten(outline: readonly OutlineBlock[], earlier: reado
   return [...taken, ...added.map(({ children, ...block }) => block)];
 }
 
-/** Of a meeting that has been written up people see the outline alone: what changes in its text changes there too. */
+/** Copies changes in the text of a note to its outline, because users only see the outline once there is a summary. */
 export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => number): void {
   if (!writeUp) return;
   const [known, now] = [typedLines(before), typedLines(html)];
   const isGone = (block: OutlineBlock) => isTyped(block) && known.includes(block.text) && !now.includes(block.text);
   const left = writeUp.outline.filter((block) => !isGone(block));
   const last = left.findLastIndex((block) => isTyped(block) || block.kind === 'summary');
-  // Who says the same again says it twice.
+  // Each old line counts once, so that a repeated line is added again.
   const isAdded = (line: string) => {
     const place = known.indexOf(line);
     if (place >= 0) known.splice(place, 1);

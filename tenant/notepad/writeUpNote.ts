@@ -23,7 +23,7 @@ function takePlan(company: Company) {
 
 const isSound = (type: string) => /^(?:audio|video)\//.test(type);
 
-/** What the note was made from, as a transcript. */
+/** Creates the transcript from the note's audio file, document or text. */
 async function readSource(company: Company, note: Note): Promise<void> {
   if (note.segments.length > 0) return;
   const nextId = () => nextNotepadId(company);
@@ -41,14 +41,14 @@ async function readSource(company: Company, note: Note): Promise<void> {
   }
 }
 
-/** The colleagues to whom work may be given: those in the note first. */
+/** Returns everyone to whom a task can be assigned, with the note's members first. */
 const peopleOf = (company: Company, note: Note): Person[] => [
   ...new Set([note.owner, ...note.members.keys(), ...company.people.values()]),
 ];
 
 const LONGEST_WAIT = 60_000;
 
-/** The note's recording is still to come, or never does. */
+/** Waits for a recording that the client will upload. Marks the note as stuck if none arrives within a minute. */
 export async function awaitRecording(company: Company, note: Note): Promise<void> {
   const { run } = note;
   note.status = 'processing';
@@ -72,8 +72,8 @@ function endRun(company: Company, note: Note, failure: string | null): void {
 }
 
 /**
- * Writes a note up from its recording, document or text, and tells every step. A part that a person has since asked for
- * anew is written alone. The parts that stand already can be read meanwhile.
+ * Summarizes a note from its recording, document or text, and notifies clients of each step. Each section can be read
+ * as soon as it is finished. With `only`, the other sections don't change.
  */
 export async function writeUpNote(company: Company, note: Note, only?: Section): Promise<void> {
   note.run += 1;
@@ -102,7 +102,7 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   if (!isCurrent()) return;
 
   const people = peopleOf(company, note);
-  // A plain note is itself what is written up, but for what was added since.
+  // For a quick note, the transcript was created from its text. Only lines that were added later count as typed.
   const isSaid = (line: string) =>
     note.source === 'quick_note' && note.segments.some(({ text }) => line.endsWith(text));
   const typed = typedLines(note.html).filter((line) => !isSaid(line));

@@ -29,7 +29,7 @@ const STYLES = `
   :focus-visible { outline: 3px solid color-mix(in srgb, var(--accent) 50%, transparent); outline-offset: 2px; }
 `;
 
-/** The company's web pages, as small as they can be and still look finished. */
+/** Returns a complete page in the style of the company's website. */
 export function pageFrame(company: Company, title: string, content: string): string {
   const { name, theme } = company.seed;
   return `<!doctype html>

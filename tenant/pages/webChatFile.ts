@@ -2,7 +2,7 @@ import { statSync } from 'node:fs';
 import { extname, join, resolve } from 'node:path';
 import { FilePart, Reply } from '../http/Reply';
 
-/** Where the company's server has the chat page, as `npm run build` makes it. */
+/** Path of the web version of the chat, which `npm run build` creates. */
 export const WEB_CHAT = '/webchat/';
 
 const types: Record<string, string> = {
@@ -13,7 +13,7 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
-/** A file of the page for the browser; null for any other address. */
+/** Returns a file of the web version. Null for any other URL. */
 export function webChatFile({ pathname }: URL): Reply | null {
   if (!pathname.startsWith(WEB_CHAT)) return null;
   const path = join(resolve('dist/web'), pathname.slice(WEB_CHAT.length));

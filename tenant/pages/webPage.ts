@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import { page, type Reply } from '../http/Reply';
 import { escapeHtml, pageFrame } from './pageFrame';
 
-/** What the company's own web site shows below an address, the more exact ones first. */
+/** Titles of the website's pages. The first matching pattern counts. */
 const pages: [RegExp, string][] = [
   [/^\/apps\/tasks\/my_tasks\/\d/, 'One of your tasks'],
   [/^\/apps\/tasks\b.*\bnew\b/, 'A new task'],
@@ -24,7 +24,10 @@ const pages: [RegExp, string][] = [
   [/^\/case\b/, 'A question to the support'],
 ];
 
-/** What the client opens in the browser. The stand-in has none of the site's pages: this one says which would stand here. */
+/**
+ * Shown when the client opens the company's website in the browser. The mock server lacks those pages, so it only shows
+ * which one it would be.
+ */
 export function webPage(company: Company, { pathname }: URL): Reply {
   const title = pages.find(([address]) => address.test(pathname))?.[1] ?? 'A page of the web site';
   const text = `<p>On the web site of a real company this page would stand here. ${escapeHtml(company.seed.name)} is a stand-in and has none.</p>

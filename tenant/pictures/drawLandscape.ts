@@ -2,7 +2,7 @@ import { type Color, color, mix, paint } from './paint';
 
 export const LANDSCAPE = { width: 640, height: 400 };
 
-/** Hills under an evening sky, in three colours from top to bottom. */
+/** Draws hills under an evening sky. The three colours are used from top to bottom. */
 export function drawLandscape(colors: [string, string, string]): Buffer {
   const [sky, hills, ground] = colors.map(color) as [Color, Color, Color];
   const { width, height } = LANDSCAPE;

@@ -5,7 +5,7 @@ const FRAMES = 14;
 const SHADES = 16;
 const TURN = 2 * Math.PI;
 
-/** How far a point lies inside the figure, from -1 (outside) to 1; `time` runs from 0 to 1 and begins again. */
+/** Returns how far a point is inside the figure, from -1 (outside) to 1. `time` runs from 0 to 1 and then repeats. */
 type Figure = (x: number, y: number, time: number) => number;
 
 const ring = (x: number, y: number, radius: number, thickness: number) =>
@@ -47,7 +47,7 @@ const figures = {
 export type Motion = keyof typeof figures;
 export const motions = Object.keys(figures) as Motion[];
 
-/** A figure that moves for ever, in one colour on another. */
+/** Draws an endless animation with one colour on another. */
 export function drawMotion(motion: Motion, width: number, height: number, [ground, ink]: [string, string]): Buffer {
   const colors = Array.from({ length: SHADES }, (_, shade) => {
     return mix(color(ground), color(ink), shade / (SHADES - 1)).map(Math.round) as Color;
@@ -58,7 +58,7 @@ export function drawMotion(motion: Motion, width: number, height: number, [groun
     for (let at = 0; at < pixels.length; at += 1) {
       const x = ((at % width) - width / 2) / (height / 2);
       const y = (Math.floor(at / width) - height / 2) / (height / 2);
-      // An edge one pixel wide, which looks smooth.
+      // Blends the edge over one pixel, so that it looks smooth.
       const cover = 0.5 + (figure(x, y, frame / FRAMES) * height) / 2;
       pixels[at] = Math.round(Math.min(Math.max(cover, 0), 1) * (SHADES - 1));
     }

@@ -6,7 +6,6 @@ const SIZE = 192;
 const inEllipse = (x: number, y: number, centerX: number, centerY: number, radiusX: number, radiusY: number) =>
   ((x - centerX) / radiusX) ** 2 + ((y - centerY) / radiusY) ** 2 <= 1;
 
-/** A plain head and shoulders, good enough to tell colleagues apart. */
 export function drawPortrait(look: PortraitSeed): Buffer {
   const background = color(look.background);
   const skin = color(look.skin);

@@ -2,7 +2,7 @@ import { crc32, deflateSync } from 'node:zlib';
 
 export type Color = [red: number, green: number, blue: number];
 
-/** "#rrggbb" */
+/** Converts "#rrggbb". */
 export function color(hex: string): Color {
   const value = Number.parseInt(hex.slice(1), 16);
   return [value >> 16, (value >> 8) & 0xff, value & 0xff];
@@ -22,7 +22,7 @@ function chunk(type: string, content: Buffer): Buffer {
   return Buffer.concat([frame.subarray(0, 4), body, frame.subarray(4)]);
 }
 
-/** A PNG whose every pixel is the mean of four samples of `colorAt`, so that edges come out smooth. */
+/** Creates a PNG. Each pixel is the average of four samples of `colorAt`, so that edges look smooth. */
 export function paint(width: number, height: number, colorAt: (x: number, y: number) => Color): Buffer {
   const rows = Buffer.alloc(height * (1 + width * 3));
   let at = 0;

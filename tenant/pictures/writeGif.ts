@@ -3,7 +3,7 @@ import type { Color } from './paint';
 const HEADER = 'GIF89a';
 const MOST_CODES = 4096;
 
-/** Packs codes of growing width, the lowest bits first, into blocks of at most 255 bytes. */
+/** Packs codes of variable width, lowest bits first, into blocks of at most 255 bytes. */
 class CodeWriter {
   private readonly bytes: number[] = [];
   private held = 0;
@@ -30,7 +30,7 @@ class CodeWriter {
   }
 }
 
-/** A run of pixels that was seen before gets a code of its own; the table starts anew when it is full. */
+/** LZW compression: repeated runs of pixels get their own code. The code table is cleared when it is full. */
 function compress(pixels: Uint8Array, colorBits: number): Buffer {
   const clear = 1 << colorBits;
   const codes = new Map<number, number>();
@@ -67,15 +67,15 @@ function compress(pixels: Uint8Array, colorBits: number): Buffer {
 interface MovingPicture {
   width: number;
   height: number;
-  /** A power of two of them. */
+  /** The number of colours must be a power of two. */
   colors: Color[];
-  /** The place of each pixel's colour in `colors`. */
+  /** Each pixel is an index in `colors`. */
   frames: Uint8Array[];
-  /** In hundredths of a second. */
+  /** Hundredths of a second between two frames. */
   delay: number;
 }
 
-/** A GIF that moves for ever. */
+/** Creates a GIF that repeats forever. */
 export function writeGif({ width, height, colors, frames, delay }: MovingPicture): Buffer {
   const colorBits = Math.log2(colors.length);
   const size = Buffer.alloc(4);

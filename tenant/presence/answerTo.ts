@@ -1,4 +1,4 @@
-/** What colleagues say to what somebody has written: the first line of the table that fits. */
+/** Replies of simulated colleagues. The first pattern that matches the message counts. */
 const answers: [RegExp, string[]][] = [
   [/^\s*$/, ['Got it, thank you.', "Thanks, I'll have a look this afternoon."]],
   [/\bhow are (you|things)\b|\bhow('s| is) it going\b/i, ['Very well, thank you! And you?', 'Busy, but fine 🙂']],

@@ -18,7 +18,7 @@ import { companies } from '../seed';
 import { bringToLife } from './bringToLife';
 import { keepTalking } from './keepTalking';
 
-test('a colleague reads, types and answers once, and is silent once somebody has signed in as them', () => {
+test('a simulated colleague reads, types and replies once, but not after someone has signed in as them', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const [seed] = companies;
   if (!seed) throw new Error('no seed');
@@ -53,7 +53,7 @@ test('a colleague reads, types and answers once, and is silent once somebody has
   vi.useRealTimers();
 });
 
-test('nobody speaks, writes or files for a colleague who is signed in', () => {
+test('colleagues are no longer simulated after someone has signed in as them', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'] });
   const [seed] = livedInCompanies({ notes: 5 });
   if (!seed) throw new Error('no seed');
@@ -77,7 +77,7 @@ test('nobody speaks, writes or files for a colleague who is signed in', () => {
   vi.useRealTimers();
 });
 
-test('the next meeting is moved once at most, so that it begins', () => {
+test('the next meeting is moved only once, so that it can begin', () => {
   vi.useFakeTimers();
   const [seed] = livedInCompanies({ notes: 5 });
   if (!seed) throw new Error('no seed');
@@ -96,7 +96,7 @@ test('the next meeting is moved once at most, so that it begins', () => {
   vi.useRealTimers();
 });
 
-test('a talk ends before the next one begins, and nobody answers themselves', () => {
+test('a simulated conversation ends before the next one begins, and no one replies to themselves', () => {
   vi.useFakeTimers();
   const [seed] = livedInCompanies({});
   if (!seed) throw new Error('no seed');
@@ -106,7 +106,7 @@ test('a talk ends before the next one begins, and nobody answers themselves', ()
   vi.advanceTimersByTime(60 * MINUTE_MS);
   const said = [...company.messages.values()].slice(before);
   expect(said.length).toBeGreaterThan(60);
-  // Neither what was said a little while ago, nor what was written last before.
+  // No text is repeated soon, not even one from the seed.
   const written = (seed.talks ?? []).slice(-8).flatMap((talk) => talk.map(({ text }) => text));
   const texts = [...written, ...said.map(({ text }) => text)];
   const soonAgain = texts.filter((text, index) => texts.slice(index + 1, index + 20).includes(text));

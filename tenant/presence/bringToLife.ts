@@ -10,12 +10,12 @@ import { presenceOf, tellAsActor } from './presence';
 const READS_AFTER = 900;
 const TYPES_AFTER = 1600;
 const ANSWERS_AFTER = 4200;
-/** Who is away from their desk comes back to it first. */
+/** Additional delay for a colleague who is idle. */
 const BACK_AFTER = 2 * MINUTE_MS;
 
 /**
- * Gives the colleagues who are at work an inbox of their own, and lets them read, type and answer, unless somebody is signed
- * in as them.
+ * Simulates colleagues who are online: they read messages, type and reply. A colleague stops when someone signs in as
+ * them.
  */
 export function bringToLife(company: Company): void {
   const actors = [...company.people.values()].filter((person) => presenceOf(company, person) !== 'offline');
@@ -24,9 +24,9 @@ export function bringToLife(company: Company): void {
     let turn = 0;
     const inbox = makeConnection(({ event, data }) => {
       const message = event === 'message:created' ? company.messages.get((data as { id: number }).id) : undefined;
-      // Two of them would never stop talking.
+      // Two simulated colleagues would reply to each other forever.
       if (!message || actors.includes(message.author) || !isMeantFor(message, person)) return;
-      // Nor do they talk to the assistant.
+      // Messages from the assistant get no reply either.
       if (!company.people.has(message.author.id)) return;
       if (hasOwnClient(company, person)) return;
       answer(company, person, message, answerTo(message.text, turn));

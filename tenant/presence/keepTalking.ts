@@ -11,12 +11,12 @@ const PAUSE_MS = 25_000;
 const TYPES_FOR_MS = 3500;
 const THINKS_FOR_MS = 9000;
 const REACTION_SHARE = 0.35;
-/** Only rooms that the person is likely to see. */
+/** The main user is likely to see only these rooms. */
 const LATEST_ROOMS = 12;
 
 const emoji = ['👍', '❤️', '😂', '🎉'];
 
-/** Now and then colleagues talk or react where the company's first person will see it. */
+/** Regularly, simulated colleagues write or react in the main user's latest rooms. */
 export function keepTalking(company: Company): void {
   const [first] = company.people.values();
   if (!first) return;
@@ -28,7 +28,7 @@ export function keepTalking(company: Company): void {
     tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
     setTimeout(() => sendMessage(company, room, person, { text }), TYPES_FOR_MS).unref();
   };
-  /** Says how long it takes. */
+  /** Starts a conversation, and returns its duration in milliseconds. */
   const turn = (): number => {
     const rooms = roomsOf(company, first).slice(0, LATEST_ROOMS);
     const room = chance.pick(rooms.filter(({ kind, archivedAt }) => kind !== 'direct' && archivedAt === null));
@@ -50,7 +50,7 @@ export function keepTalking(company: Company): void {
     });
     return talk.length * THINKS_FOR_MS;
   };
-  // Two talks at once would mix in a room.
+  // The next conversation starts after this one, so that they don't mix in a room.
   const plan = (talkMs: number) => setTimeout(() => plan(turn()), talkMs + PAUSE_MS * (0.5 + chance.next())).unref();
   plan(0);
 }

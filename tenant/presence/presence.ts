@@ -6,7 +6,7 @@ import { makeConnection, type PushConnection, type PushMember } from '../push/Pu
 
 type PresenceState = 'online' | 'idle' | 'offline';
 
-/** Clients beat every 90 seconds; two lost beats are forgiven. */
+/** Clients report their presence every 90 seconds. Two missing reports are accepted. */
 const BEAT_LIFETIME = 200_000;
 
 const beats = perCompany(() => new Map<Person, { state: PresenceState; until: number }>());
@@ -27,13 +27,16 @@ export function presenceOf(company: Company, person: Person): PresenceState {
   return actors(company).get(person)?.state ?? 'offline';
 }
 
-/** A sign of life from a client. Nobody else acts for its person any more, who would else never be offline. */
+/**
+ * Called when a client reports its presence. Ends the simulation of its user, because they would otherwise never be
+ * offline.
+ */
 export function beat(company: Company, person: Person, state: PresenceState): void {
   act(company, person, 'offline');
   beats(company).set(person, { state, until: company.now() + BEAT_LIFETIME });
 }
 
-/** Lets a colleague without a client of their own come and go, as their client would show it in every shared room. */
+/** Simulates the presence of a colleague in every room that they share with others. */
 export function act(company: Company, person: Person, state: PresenceState): void {
   const known = actors(company).get(person);
   if (state === 'offline') {
@@ -48,7 +51,7 @@ export function act(company: Company, person: Person, state: PresenceState): voi
   else for (const room of company.rooms.values()) enterRoom(company, person, room);
 }
 
-/** Somebody who was idle before the others came tells them so. */
+/** Reports an idle colleague as idle to everyone who joins later. */
 function makeActorConnection(company: Company, person: Person): PushConnection {
   const connection = makeConnection(({ event, channel }) => {
     const isIdle = actors(company).get(person)?.state === 'idle';
@@ -71,14 +74,14 @@ function enterRoom(company: Company, person: Person, room: Room): void {
   company.push.join(actor.connection, presenceChannel(room), presenceMember(company, person));
 }
 
-/** After people were added to a room, those who are acted show up there. */
+/** Called after people were added to a room. Shows the simulated ones there as present. */
 export function showActors(company: Company, room: Room): void {
   for (const [person, actor] of actors(company)) {
     if (!actor.connection.channels.has(presenceChannel(room))) enterRoom(company, person, room);
   }
 }
 
-/** An event that a colleague's client sends to the other members of a room. */
+/** Sends an event to a room's other members, as the colleague's client would. */
 export function tellAsActor(company: Company, person: Person, room: Room, event: string, data: unknown): void {
   const connection = actors(company).get(person)?.connection;
   company.push.publish(presenceChannel(room), event, data, connection, String(person.id));

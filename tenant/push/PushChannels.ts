@@ -3,7 +3,7 @@ import type { PushConnection, PushMember } from './PushConnection';
 
 const PRESENCE_LIMIT = 100;
 
-/** What the service itself says about a subscription that it refuses. */
+/** The push service's error for a rejected subscription. */
 export class SubscriptionError extends Error {
   constructor(
     readonly type: 'AuthError' | 'LimitReached',
@@ -14,10 +14,10 @@ export class SubscriptionError extends Error {
   }
 }
 
-/** The channels of one application key: who is in them, and what is said there. */
+/** The channels of one company with their subscribers. */
 export class PushChannels {
   private readonly connections = new Set<PushConnection>();
-  /** The channels that clients of their own have joined. */
+  /** Channels that a real client has joined, in contrast to simulated colleagues. */
   private readonly visited = new Set<string>();
 
   constructor(
@@ -25,7 +25,7 @@ export class PushChannels {
     private readonly secret: string,
   ) {}
 
-  /** The signature with which the company's server lets a socket into a channel. */
+  /** Returns the signature that allows a socket to join a channel. */
   sign(socketId: string, channel: string, channelData?: string): string {
     const text = [socketId, channel, ...(channelData === undefined ? [] : [channelData])].join(':');
     return `${this.key}:${createHmac('sha256', this.secret).update(text).digest('hex')}`;
@@ -74,7 +74,7 @@ export class PushChannels {
     return [...this.connections].some((connection) => connection.channels.has(channel));
   }
 
-  /** Whether somebody has a client of their own here, though it may be offline just now. */
+  /** True when a real client has ever joined this channel, even if it is offline now. */
   hasClient(channel: string): boolean {
     return this.visited.has(channel);
   }
@@ -86,7 +86,7 @@ export class PushChannels {
     }
   }
 
-  /** An event from one member to the others. */
+  /** Sends an event from one member to the others. */
   tell(connection: PushConnection, channel: string, event: string, data: unknown): void {
     this.publish(channel, event, data, connection, connection.channels.get(channel)?.user_id);
   }

@@ -1,4 +1,4 @@
-/** Who somebody is in a presence channel. */
+/** A member of a presence channel. */
 export interface PushMember {
   user_id: string;
   user_info: Record<string, unknown>;
@@ -11,10 +11,10 @@ export interface PushMessage {
   user_id?: string;
 }
 
-/** One end of the push service: a client's socket, or a colleague who is only acted. */
+/** A connection to the push service, of a real client or a simulated colleague. */
 export interface PushConnection {
   socketId: string;
-  /** Channel name to the member that stands for this connection, null outside presence channels. */
+  /** Keyed by channel name. The member is null except in presence channels. */
   channels: Map<string, PushMember | null>;
   send(message: PushMessage): void;
   isActed: boolean;

@@ -22,7 +22,7 @@ const memberSchema = z.object({
 
 const needsAuth = (channel: string) => /^(private|presence)-/.test(channel);
 
-/** The push-channel service: sockets at `/app/<key>`, protocol 7. */
+/** The push service. Clients connect to `/app/<key>` with protocol version 7. */
 export class PushService {
   private readonly sockets = new WebSocketServer({ noServer: true });
 
@@ -43,13 +43,13 @@ export class PushService {
     });
   }
 
-  /** Cuts every connection the way a lost network does: without a word. */
+  /** Closes every connection without a close message, like a network failure. */
   dropAll(): void {
     for (const client of this.sockets.clients) client.terminate();
   }
 }
 
-/** Data travels as a text inside the message, except in what members tell each other. */
+/** The protocol requires `data` to be a JSON string, except in events between members. */
 function send(client: WebSocket, message: PushMessage): void {
   const isFromMember = message.event.startsWith('client-');
   client.send(JSON.stringify(isFromMember ? message : { ...message, data: JSON.stringify(message.data ?? {}) }));

@@ -13,17 +13,17 @@ import { signAddress } from '../files/signedAddress';
 import { FilePart, type Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 
-/** A file of the recorder. It lies on the disk, so that films of any size can come and go. */
+/** A stored file of the recorder, drive or notepad. Kept on the disk, because videos can be large. */
 export interface Blob {
-  /** Never given out again, not by the next start either: clients keep pictures by their address. */
+  /** Unique, even after a restart, because clients cache images by URL. */
   id: string;
   name: string;
   type: string;
   path: string;
-  /** What was announced; nothing for files that the company makes itself. */
+  /** Size and checksum that the client announced. Not set for generated files. */
   expected?: { size: number; checksum: string };
   hasArrived: boolean;
-  /** Makes a file of the seed, at the first call. */
+  /** Creates a generated file at the first call. */
   make?: () => Promise<void>;
 }
 
@@ -57,7 +57,9 @@ export const sizeOf = (blob: Blob | null): number | null =>
 export const blobAddress = (company: Company, blob: Blob, method: 'GET' | 'PUT' = 'GET'): string =>
   signAddress(company, `/recorder_storage/${blob.id}/${encodeURIComponent(blob.name)}`, method);
 
-/** Writes an upload to the disk while it comes in. Half a file, or another than was announced, counts as none. */
+/**
+ * Saves an upload to the disk. Rejects an incomplete file, or one that differs from the announced size and checksum.
+ */
 export async function receiveBlob(blob: Blob, request: IncomingMessage): Promise<void> {
   const hash = createHash('md5');
   let size = 0;

@@ -2,7 +2,7 @@ import { type Color, color, mix, paint } from '../pictures/paint';
 
 export const SCREEN = { width: 960, height: 540 };
 
-/** What a recorded screen shows: a table, a chart or a letter, in a window of the given colour. */
+/** Content of a generated recording: a table, a chart or a letter in a window. */
 type ScreenKind = 'table' | 'chart' | 'letter';
 
 interface Block {
@@ -55,7 +55,7 @@ function contentOf(kind: ScreenKind, accent: Color): Block[] {
   ]);
 }
 
-/** Everything is drawn at twice the size: the picture then takes the mean of four dots, so that edges come out smooth. */
+/** Everything is drawn at twice the size. Each pixel is then the average of four dots, so that edges look smooth. */
 const FINE = 2;
 
 function isInside({ x, y, width, height, radius = 0 }: Block, px: number, py: number): boolean {
@@ -64,7 +64,7 @@ function isInside({ x, y, width, height, radius = 0 }: Block, px: number, py: nu
   return dx * dx + dy * dy <= radius * radius;
 }
 
-/** Lays the blocks over each other: each dot holds the number of the one on top, from 1 on. */
+/** Returns the number of the topmost block for each dot. The first block has the number 1. */
 function layBlocks(blocks: readonly Block[]): Uint8Array {
   const across = SCREEN.width * FINE;
   const dots = new Uint8Array(across * SCREEN.height * FINE);

@@ -8,11 +8,11 @@ export const ffmpeg = (...options: string[]) => run('ffmpeg', ['-v', 'error', '-
 export interface MediaFacts {
   width: number;
   height: number;
-  /** None for a picture. */
+  /** Null for an image. */
   seconds: number | null;
 }
 
-/** Null for what is neither a film nor a picture. */
+/** Null when the file is neither a video nor an image. */
 export async function probeMedia(path: string): Promise<MediaFacts | null> {
   try {
     const what = 'stream=width,height:format=duration';
@@ -35,7 +35,7 @@ export async function probeMedia(path: string): Promise<MediaFacts | null> {
   }
 }
 
-/** A film as a recorder leaves it can't be wound: it has no length and no index. Both are added, the rest stays. */
+/** Adds the length and an index to a recorded video, because players can't seek without them. */
 export async function indexFilm(path: string, type: string): Promise<void> {
   const indexed = `${path}.indexed`;
   const format = type === 'video/webm' ? ['-f', 'webm'] : ['-f', 'mp4', '-movflags', '+faststart'];
@@ -46,7 +46,7 @@ export async function indexFilm(path: string, type: string): Promise<void> {
 export const takePoster = (film: string, poster: string) =>
   ffmpeg('-i', film, '-frames:v', '1', '-vf', 'scale=640:-2', '-f', 'mjpeg', poster);
 
-/** A walk through some pictures, with a pointer that moves about and a soft hum. */
+/** Creates a video that shows the images one after the other, with a moving pointer and a soft hum. */
 export async function makeFilm(path: string, pictures: string[], seconds: number): Promise<void> {
   const each = String(seconds / pictures.length);
   const inputs = pictures.flatMap((picture) => ['-loop', '1', '-framerate', '5', '-t', each, '-i', picture]);

@@ -14,7 +14,7 @@ function takePlan(company: Company): { delayMs: number; failure: string | null }
   return plan;
 }
 
-/** A poster is there even when the client sent none. */
+/** Creates a thumbnail if the client has sent none. */
 async function makePoster(company: Company, recording: Recording): Promise<void> {
   if (!recording.media || recording.poster) return;
   if (recording.kind === 'screenshot') recording.poster = recording.media;
@@ -31,7 +31,7 @@ function writeDown(recording: Recording): void {
   recording.summary = `**${recording.title}** shows how it is done, step by step.`;
 }
 
-/** What happens between the end of an upload and the moment when people can watch it. */
+/** Processes a recording after its upload, until users can watch it. */
 export async function processRecording(company: Company, recording: Recording): Promise<void> {
   const { media } = recording;
   if (!media) return;
@@ -50,7 +50,7 @@ export async function processRecording(company: Company, recording: Recording): 
     }
     await makePoster(company, recording);
   } catch {
-    // Whatever was sent is kept, also what no player can show.
+    // Files that ffmpeg can't read are kept without a thumbnail.
   }
   if (recording.kind === 'video' && preferencesOf(company, recording.owner).transcribe) writeDown(recording);
   recording.status = failure ? 'failed' : 'ready';

@@ -2,7 +2,7 @@ import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { preferencesOf } from './recordings';
 
-/** What a person may do with the recorder, and how the company has set it up. */
+/** The company's settings for the recorder, and what the user can do with it. */
 export function recorderConfig(company: Company, person: Person) {
   const { visibility, transcribe, notifyFirstView } = preferencesOf(company, person);
   return {

@@ -33,7 +33,7 @@ export function tellEngagement(company: Company, recording: Recording): void {
   });
 }
 
-/** Somebody has watched up to a second. Of the first one the owner is told by name. */
+/** Saves that a user has watched a recording up to this second. The owner is notified of the first viewer. */
 export function watch(company: Company, recording: Recording, viewer: Person, untilSecond: number): void {
   const earlier = recording.views.get(viewer);
   const others = [...recording.views.keys()].filter((person) => person !== recording.owner);

@@ -6,7 +6,10 @@ export interface RecordingCall<Query = unknown, Body = unknown> extends SignedIn
   recording: Recording;
 }
 
-/** An endpoint of a recording, for whoever may open it: "POST /comments" stands below the recording's own path. */
+/**
+ * Adds an endpoint below the path of a recording, for example "POST /comments". Only people who can open the recording
+ * can use it.
+ */
 export function recordingRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,

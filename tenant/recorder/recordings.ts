@@ -25,7 +25,7 @@ export interface ShareLink {
   id: number;
   token: string;
   label: string | null;
-  /** Made by the visibility "anyone", not by a person. */
+  /** True when the link was created because the visibility is "anyone". */
   auto: boolean;
   expiresAt: string | null;
   revokedAt: number | null;
@@ -56,7 +56,7 @@ export interface Recording {
   visibility: Visibility;
   allowDownload: boolean;
   callToAction: { label: string; url: string };
-  /** The upload that a client was given an address for. */
+  /** The announced file whose upload is not complete. */
   expected: Blob | null;
   media: Blob | null;
   poster: Blob | null;
@@ -79,7 +79,7 @@ export interface Preferences {
   notifyFirstView: boolean;
 }
 
-/** How the next uploads fare. */
+/** Set by tests: how the next uploads are processed. */
 interface ProcessingPlan {
   delayMs: number;
   failure: string | null;
@@ -88,7 +88,7 @@ interface ProcessingPlan {
 
 const FIRST_ID = 501;
 
-/** The recording that the seed names by its place, from 1 on. */
+/** Returns the id of a recording in the seed. `place` is its position, counted from 1. */
 export const seededRecordingId = (place: number): number => FIRST_ID + place - 1;
 
 export const recorderOf = perCompany(() => ({
@@ -98,7 +98,7 @@ export const recorderOf = perCompany(() => ({
   lastId: FIRST_ID - 1,
 }));
 
-/** Ids of the recorder's own records: those of chats stay as they are, whatever is recorded. */
+/** The recorder has its own ids, so that the ids in chats don't depend on it. */
 export function nextRecorderId(company: Company): number {
   const recorder = recorderOf(company);
   recorder.lastId += 1;
@@ -151,7 +151,7 @@ const shareOf = ({ shares }: Recording, person: Person) => shares.find((share) =
 export const canEdit = (recording: Recording, person: Person): boolean =>
   recording.owner === person || shareOf(recording, person)?.permission === 'editor';
 
-/** Whether the library lists it; who has the link may open a public one all the same. */
+/** True when the library shows the recording to this person. Public recordings can also be opened by link. */
 export const isListedFor = (recording: Recording, person: Person): boolean =>
   recording.owner === person || recording.visibility === 'company' || isSharedWith(recording, person);
 

@@ -55,7 +55,7 @@ function addTalk(company: Company, recording: Recording, seed: RecordingSeed, fi
   }
 }
 
-/** Its films and pictures are made when somebody first asks for them. */
+/** Creates the recordings. Their videos and images are generated when they are first needed. */
 export function seedRecordings(company: Company): void {
   const { recordings = [] } = company.seed;
   const find = personFinder(company);
@@ -91,6 +91,6 @@ export function seedRecordings(company: Company): void {
     for (const blob of [poster, film]) if (blob) blob.hasArrived = true;
     Object.assign(recording, { poster, media: film ?? poster });
   }
-  // Clients remember which capture became which recording: what comes next must not be taken for that of an earlier start.
+  // New ids start at the current time, because clients remember their uploads from before a restart by these ids.
   recorderOf(company).lastId = Math.floor(company.now() / 1000);
 }

@@ -10,7 +10,7 @@ const DELAY = 400;
 
 const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${String(Math.floor(seconds) % 60).padStart(2, '0')}`;
 
-/** The message as people without the recorder read it: title, length, note and link, each on lines of their own. */
+/** Returns the message text for people without the recorder: title, length, note and link, each on its own line. */
 function textOf(company: Company, recording: Recording, note: string): string {
   const isVideo = recording.kind === 'video';
   const length = isVideo ? clock(recording.seconds ?? 0) : 'Screenshot';
@@ -18,7 +18,7 @@ function textOf(company: Company, recording: Recording, note: string): string {
   return lines.filter(Boolean).join('\n');
 }
 
-/** Posts a recording a moment later, as from a queue. */
+/** Posts a recording in a chat after a short delay, as a real server does. */
 export async function sendRecording(
   company: Company,
   recording: Recording,

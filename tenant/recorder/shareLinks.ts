@@ -21,7 +21,7 @@ export function makeLink(company: Company, recording: Recording, given: Partial<
   return link;
 }
 
-/** A recording for anyone has a public link of its own, which ends with that. */
+/** Creates a public link when the visibility becomes "anyone", and revokes it when it changes again. */
 export function setVisibility(company: Company, recording: Recording, visibility: Visibility): void {
   recording.visibility = visibility;
   const open = recording.links.filter(({ auto, revokedAt }) => auto && revokedAt === null);

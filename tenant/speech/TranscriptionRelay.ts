@@ -12,13 +12,13 @@ const TICKET_LIFE_MS = 60_000;
 const ACK_MS = 500;
 const HEADER_BYTES = 8;
 
-/** The client's own speech program takes the frames that the relay gets. */
+/** The client's local speech recognition. It accepts the same audio frames as the relay. */
 const PROGRAM = join(process.cwd(), 'native-agent/linux/whisper-sidecar');
 const MODEL = '/usr/share/pocketsphinx/model/en-us';
 
 const tickets = new Map<string, number>();
 
-/** Opens one connection, soon. */
+/** Returns a ticket for one connection. It expires soon. */
 export function giveTicket(): string {
   const ticket = randomUUID();
   tickets.set(ticket, Date.now() + TICKET_LIFE_MS);
@@ -32,7 +32,7 @@ function takeTicket(protocols: string): boolean {
   return isValid;
 }
 
-/** Writes down what two streams of sound say, over a socket. */
+/** Transcribes the microphone and the system's sound over a WebSocket. */
 export class TranscriptionRelay {
   private readonly sockets = new WebSocketServer({ noServer: true, handleProtocols: () => PROTOCOL });
 
@@ -48,7 +48,7 @@ export class TranscriptionRelay {
     this.sockets.handleUpgrade(request, socket, head, serve);
   }
 
-  /** Cuts every connection without a word. */
+  /** Closes every connection without a close message, like a network failure. */
   dropAll(): void {
     for (const client of this.sockets.clients) client.terminate();
   }

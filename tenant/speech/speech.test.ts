@@ -14,7 +14,7 @@ const tenant = tenantForTests();
 const folder = mkdtempSync(join(tmpdir(), 'speech-'));
 const silentLog = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
 
-/** A second of silence, and then the words. */
+/** Returns the text as speech, after a second of silence. */
 function speak(text: string): Buffer {
   const file = join(folder, 'said.wav');
   execFileSync('flite', ['-voice', 'slt', '-t', text, '-o', file]);
@@ -36,7 +36,7 @@ interface Engine {
   stop(): unknown;
 }
 
-/** Both speak at once; each must be understood, and seen while they speak. */
+/** Both streams contain speech at the same time. Each must be transcribed correctly, with partial results meanwhile. */
 async function expectUnderstood(engine: Engine, heard: TranscriptEvent[]): Promise<void> {
   for (let place = 0; place < said.mic.length; place += 3200) {
     engine.feedAudio('mic', said.mic.subarray(place, place + 3200));
@@ -53,7 +53,7 @@ async function expectUnderstood(engine: Engine, heard: TranscriptEvent[]): Promi
   await engine.stop();
 }
 
-test('the model that the company offers understands two people at once on this machine', async () => {
+test('the local engine transcribes two speakers at once with the downloaded model', async () => {
   const manager = createModelManager({
     modelsDir: join(folder, 'models'),
     appVersion: '1.0.0',
@@ -68,12 +68,12 @@ test('the model that the company offers understands two people at once on this m
   await expectUnderstood(engine, heard);
 });
 
-test('its relay does the same, for whoever has a ticket', async () => {
+test('the relay transcribes two speakers at once, and requires a ticket', async () => {
   const send = await signInTo(tenant);
   const { body } = await send('POST /api/v1/ai_notepad/transcription/tickets', { session_id: 'one' });
   const relayUrl = `${tenant.address.replace('https', 'wss')}/api/v1/ai_notepad/transcription/stream`;
   const heard: TranscriptEvent[] = [];
-  // Its speech program starts slowly where much else runs.
+  // Starting the speech recognition can take long on a busy machine.
   const wait = { connectTimeoutMs: 60_000 };
   const engine = createCloudEngine({ log: silentLog, onTranscript: (event) => heard.push(event), ...wait });
   await engine.start({ relayUrl, ticket: body.ticket });

@@ -10,13 +10,13 @@ import { type Blob, storeBlob } from '../recorder/blobs';
 export const MODELS_PATH = '/vuzirodez-desktop/models/whisper';
 export const MODEL_FILE = 'base.en.zip';
 
-/** What the machine's own speech package reads. */
+/** Model of the installed speech recognition package. */
 const SOURCE = '/usr/share/pocketsphinx/model/en-us';
-/** The same content gives the same file, so that a download goes on after a restart. */
+/** A fixed date, so that the file is identical after a restart and interrupted downloads can continue. */
 const PACKED_AT = '2020-01-01';
 
 const { publicKey, privateKey } = generateKeyPairSync('ed25519');
-/** Who may publish models here. */
+/** Clients verify the list of models with this key. */
 export const modelPublicKeyPem = publicKey.export({ type: 'spki', format: 'pem' }) as string;
 
 function packModel(): Uint8Array {
@@ -33,7 +33,7 @@ interface SpeechModel {
   sizeBytes: number;
 }
 
-/** Packed when somebody first asks for it. */
+/** The model is packed when it is first needed. */
 export const speechModelOf = perCompany((company: Company) => {
   let made: Promise<SpeechModel> | null = null;
   const make = async () => {
@@ -49,7 +49,7 @@ export const speechModelOf = perCompany((company: Company) => {
 
 export async function modelManifest(company: Company, origin: string): Promise<Record<string, unknown>> {
   const { sha256, sizeBytes } = await speechModelOf(company)();
-  // Signed as a text without blanks, with its fields in the order of their names.
+  // The signature covers the JSON without spaces and with sorted keys.
   const entry = { file: MODEL_FILE, sha256, sizeBytes, url: `${origin}${MODELS_PATH}/${MODEL_FILE}`, version: '1.0' };
   const models = { 'base.en': entry };
   const signature = sign(null, Buffer.from(JSON.stringify(models)), privateKey).toString('base64');

@@ -4,7 +4,7 @@ import type { Company } from '../company/Company';
 import type { Message, Person } from '../company/records';
 import { type ActionItem, nextNotepadId, notepadOf } from '../notepad/notes';
 
-/** The card that a message shows in place of its text. */
+/** Message metadata, for which clients show a card instead of the text. */
 const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
   metadata: {
     kind: 'ai_notepad_task',
@@ -17,14 +17,14 @@ const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
   },
 });
 
-/** Of the item with that title, whenever its note is made. */
+/** Looks up the item only when called, because its note may be created later. */
 export function noticeByTitle(company: Company, title: string): object {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
   const item = items.find((each) => each.title === title && each.taskId !== null);
   return item ? noticeOf(item) : {};
 }
 
-/** Makes a task of an action item, and hands it to the person in a message when it is for somebody else. */
+/** Creates a task for an action item. If it is assigned to someone else, they get a message. */
 export function makeTaskOf(company: Company, item: ActionItem, from: Person): Message | null {
   item.taskId = nextNotepadId(company);
   const { assignee } = item;

@@ -12,7 +12,7 @@ export interface Task {
   dueTime: string | null;
   priority: string;
   category: string | null;
-  /** The chat message that it was made of. */
+  /** The chat message from which the task was created. */
   message: Message | null;
 }
 
@@ -29,7 +29,7 @@ export type TasksConfig = typeof tasksConfig;
 export const tasksOf = perCompany((_: Company) => ({ tasks: [] as Task[], config: { ...tasksConfig } }));
 
 export function createTask(company: Company, draft: Omit<Task, 'id'>): Task {
-  // Tasks made of action items count on in the same row.
+  // Tasks from action items use the same ids.
   const task = { ...draft, id: nextNotepadId(company) };
   tasksOf(company).tasks.push(task);
   return task;

@@ -13,7 +13,7 @@ import { serve } from '../push/PushService';
 
 export const MEMORY_HOST = 'memory.localhost:443';
 
-/** Two people who know each other. */
+/** A company with two users. */
 const company: Omit<CompanySeed, 'rooms'> = {
   id: 1,
   name: 'Memory',
@@ -30,9 +30,9 @@ const company: Omit<CompanySeed, 'rooms'> = {
 };
 
 interface MemoryTenantOptions {
-  /** Their members are `ann`, for whom the page stands, and `ben`. */
+  /** Members can be `ann`, whose page is tested, and `ben`. */
   rooms: RoomSeed[];
-  /** How long a request, an answer or a push message is under way. */
+  /** Returns the delay in milliseconds for the next request, response or push message. */
   delayMs: () => number;
 }
 
@@ -40,16 +40,16 @@ const contentOf = (body: unknown) => (Buffer.isBuffer(body) ? body : Buffer.from
 
 const WebSocketState = { CONNECTING: 0, OPEN: 1, CLOSED: 3 };
 
-/** A socket as a page holds it. */
+/** Replaces the `WebSocket` in a page. */
 class PageSocket {
   readonly protocol = CABLE_PROTOCOL;
-  /** As the constants of `WebSocket` have it. */
+  /** One of the constants of `WebSocket`. */
   readyState: number = WebSocketState.CONNECTING;
   onopen = () => {};
   onmessage = (_message: { data: string }) => {};
   onclose = (_event: object) => {};
   onerror = (_event: object) => {};
-  /** The other end, as the service holds it. */
+  /** The server's end of the connection. */
   private readonly far = new EventEmitter();
   private isOpen = true;
   private isDeaf = false;
@@ -84,7 +84,7 @@ class PageSocket {
     this.isDeaf = true;
   }
 
-  /** As a lost network does it. */
+  /** Simulates a lost network. */
   cut(): void {
     if (!this.isOpen) return;
     this.isOpen = false;
@@ -93,7 +93,7 @@ class PageSocket {
     setTimeout(() => this.onclose({ code: 1006, wasClean: false }), 0);
   }
 
-  /** In the order sent. */
+  /** Delivers messages in the order in which they were sent. */
   private arrive(run: () => void): void {
     this.lastArrival = Math.max(this.lastArrival, Date.now() + this.tenant.delayMs());
     setTimeout(() => this.isOpen && run(), this.lastArrival - Date.now());
@@ -101,8 +101,8 @@ class PageSocket {
 }
 
 /**
- * A company that a page of the same process reaches without a network. With faked timers and a seeded `delayMs`, all that
- * happens happens again in the same order.
+ * A company without a network, for pages in the same process. With fake timers and a seeded `delayMs`, every run is
+ * identical.
  */
 export class MemoryTenant {
   readonly company: Company;
@@ -112,7 +112,7 @@ export class MemoryTenant {
 
   constructor({ rooms, delayMs }: MemoryTenantOptions) {
     let last = 0;
-    // Nothing happens twice at the same moment.
+    // Each call returns a later time, so that the order of events is always clear.
     const now = () => {
       last = Math.max(Date.now(), last + 1);
       return last;
@@ -125,7 +125,7 @@ export class MemoryTenant {
     return this.keep(new PageSocket(this, (client) => serve(client, this.company.push)));
   }
 
-  /** To the channels that the company's server speaks in itself. */
+  /** Connects to the channels in which the server itself sends messages. */
   openCable(address: string): PageSocket {
     const person = ownerOfCableToken(this.company, new URL(address).searchParams.get('cable_token'));
     return this.keep(
@@ -142,19 +142,19 @@ export class MemoryTenant {
     for (const socket of this.sockets.splice(0)) socket.cut();
   }
 
-  /** Nothing more arrives at the page over them, and neither end knows. */
+  /** Drops all further messages to the page, without closing the connections. */
   deafenPushConnections(): void {
     for (const socket of this.sockets) socket.deafen();
   }
 
-  /** In place of the page's `fetch`. */
+  /** Replaces the page's `fetch`. */
   async fetch(address: string | URL | Request, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     await this.wait();
     const result = await this.answer(String(address), method, new Headers(headers), contentOf(body));
     return this.deliver(result);
   }
 
-  /** In place of the page's `fetch` for a request that the server is too busy for. */
+  /** Replaces the page's `fetch` for a request that fails because the server is busy. */
   async refuse(status: number): Promise<Response> {
     await this.wait();
     const headers: Record<string, string> = status === 429 ? { 'retry-after': '3' } : {};
@@ -169,7 +169,7 @@ export class MemoryTenant {
     return { ok: isOk, status, headers: new Headers(given), ...content } as Response;
   }
 
-  /** A request that is under way when the connection is lost fails as well. */
+  /** Fails if the connection is lost during the delay. */
   private async wait(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, this.delayMs()));
     if (!this.isReachable) throw new TypeError('Failed to fetch');

@@ -1,4 +1,4 @@
-/** Random numbers that a seed gives again. */
+/** Returns a random generator. The same seed gives the same numbers. */
 export function randomFrom(seed: number): () => number {
   let state = seed;
   return () => {

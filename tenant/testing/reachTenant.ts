@@ -3,9 +3,9 @@ import tls from 'node:tls';
 import type { Tenant } from '../startTenant';
 
 /**
- * Lets this process reach the tenant, and over TLS nothing else, with whatever it uses: `fetch`, sockets, libraries.
- * Node resolves no names below `localhost` and learns of a certificate of one's own only from its environment, so both
- * are told here. Gives the way back.
+ * Lets `fetch`, sockets and libraries in this process connect to the mock server, and over TLS to nothing else. Node
+ * doesn't resolve names below `localhost`, and would only trust the certificate through an environment variable.
+ * Returns a function that undoes this.
  */
 export function reachTenant(tenant: Pick<Tenant, 'ca'>): () => void {
   const { lookup } = dns;

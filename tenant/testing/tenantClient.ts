@@ -9,7 +9,7 @@ export interface Answer {
 
 export type Send = (line: string, body?: unknown, headers?: Record<string, string>) => Promise<Answer>;
 
-/** Sends "POST /path" as a plain client does: JSON in, JSON out, no retries. */
+/** Returns a function that sends requests such as "POST /path" with JSON, without retries. */
 export const requester =
   (address: string, token = ''): Send =>
   async (line, body, headers = {}) => {
@@ -30,7 +30,7 @@ export const requester =
     return { status: answer.status, headers: answer.headers, body: isJson ? JSON.parse(text) : text };
   };
 
-/** The requests of somebody who has signed in with a password. */
+/** Signs in with a password, and returns a function for further requests. */
 export async function signInTo(tenant: Tenant, account: TenantAccount | undefined = tenant.accounts[0]): Promise<Send> {
   const { email, password } = account ?? {};
   const { body } = await requester(tenant.address)('POST /api/v1/auth/login', { email, password });

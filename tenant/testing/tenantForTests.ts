@@ -5,7 +5,10 @@ import { afterAll, beforeAll } from 'vitest';
 import { startTenant, type Tenant, type TenantOptions } from '../startTenant';
 import { reachTenant } from './reachTenant';
 
-/** A tenant for the tests of one file, which `fetch` and every library reach; the record is filled before they run. */
+/**
+ * Starts a mock server for one test file, reachable with `fetch` and any library. The returned object is empty until
+ * the tests run.
+ */
 export function tenantForTests(options: Omit<TenantOptions, 'cacheFolder'> = {}): Tenant {
   const tenant = {} as Tenant;
   const cacheFolder = mkdtempSync(join(tmpdir(), 'tenant-'));

@@ -9,14 +9,14 @@ import { refuse } from '../http/refuse';
 export interface LeaveType {
   id: number;
   name: string;
-  /** Days that each person has left in this year. */
+  /** Days that each person can still take this year. */
   available: number;
   halfDay: boolean;
-  /** A longer leave needs a document, which only the web takes. */
+  /** A leave of more than this number of days needs a document, which can only be uploaded on the website. */
   documentAfterDays: number | null;
 }
 
-/** The days include the last one. */
+/** `end` is the last day of the leave. */
 export interface Leave {
   id: number;
   person: Person;
@@ -50,7 +50,6 @@ export const leaveOf = perCompany((company) => {
   return { types, leaves };
 });
 
-/** Colleagues who are away on a date. */
 export const awayOn = (company: Company, date: string): Leave[] =>
   leaveOf(company).leaves.filter(({ isApproved, start, end }) => isApproved && start <= date && date <= end);
 
@@ -79,7 +78,7 @@ export function requestLeave(
   return made;
 }
 
-/** As a calendar shows who is away. */
+/** Converts leaves to events for the calendar "Team leave". */
 export const leaveEvents = (company: Company, reader: Person): CalendarEvent[] =>
   leaveOf(company)
     .leaves.filter(({ isApproved, person }) => isApproved && person !== reader)

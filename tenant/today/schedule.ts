@@ -20,7 +20,7 @@ const dayAndMonth = new Intl.DateTimeFormat('en', { day: 'numeric', month: 'shor
 const SHOWN_INVITES = 3;
 const SHOWN_AWAY = 5;
 
-/** An event as the Today page shows it, with the notes that were taken of it. */
+/** An event on the Today page, with the notes about it. */
 function eventPayload(company: Company, me: Person, occurrence: Occurrence) {
   const { event, day, joinUrl } = occurrence;
   const key = occurrenceKey(occurrence);
@@ -39,7 +39,7 @@ function eventPayload(company: Company, me: Person, occurrence: Occurrence) {
   };
 }
 
-/** The day in the company's own calendar, or in those that the person has connected. */
+/** Returns today's events, either from the company's calendar or from the calendars that the user has connected. */
 export function schedulePayload(company: Company, me: Person, isConnected: boolean) {
   const { rules, hasPrivateCalendar } = calendarOf(company);
   const zone = zoneOf(company, me);

@@ -11,7 +11,7 @@ import { leaveOf } from './leave';
 
 export interface FocusItem extends FocusSeed {
   id: number;
-  /** It comes back then. */
+  /** The item is hidden until then. */
   snoozedUntil: number;
 }
 
@@ -32,7 +32,7 @@ interface Recognition {
   at: number;
 }
 
-/** What the company knows of people's days beside their calendars: all of it is the first person's. */
+/** Data of the Today page that isn't in the calendar. All of it belongs to the main user. */
 export const todayOf = perCompany((company) => {
   const { focus = [], reviews = [], recognitions = [] } = company.seed.today ?? {};
   const now = company.now();
@@ -58,7 +58,7 @@ export const todayOf = perCompany((company) => {
         at: now - duration(ago),
       }),
     ),
-    /** Who wants no summary of their week. */
+    /** Users who have turned off the weekly summary. */
     withoutWeek: new Set<Person>(),
   };
 });
@@ -107,7 +107,7 @@ const face = (company: Company, person: Person) => ({
   photo: avatarOf(company, person).url,
 });
 
-/** Time off, thanks and birthdays. */
+/** Leave, recognition and birthdays. */
 export function youPayload(company: Company, me: Person) {
   const { types, leaves } = leaveOf(company);
   const { celebrations = [], recognize } = company.seed.today ?? {};
@@ -173,7 +173,7 @@ export function youPayload(company: Company, me: Person) {
   };
 }
 
-/** The Monday that a date's week begins with. */
+/** Returns the Monday of a date's week. */
 export function mondayOf(date: string): string {
   const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
   return plusDays(date, -((weekday + 6) % 7));

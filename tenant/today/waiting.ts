@@ -58,7 +58,7 @@ const acknowledgePayload = ({ id, kind, row, message }: Posted) => ({
 
 const SHOWN = 8;
 
-/** The same cards that stand in a person's chats. */
+/** Returns the open cards in the user's chats. */
 export function waitingOn(company: Company, me: Person) {
   const open = [...cardsOf(company).values()].filter(
     (card): card is Posted =>

@@ -8,7 +8,7 @@ import type { Person, Room } from '../company/records';
 import { notesFor } from '../notepad/notes';
 import { mondayOf, todayOf } from './today';
 
-/** As a list of chats names it. */
+/** Returns the name that the chat list shows. */
 const nameOf = (room: Room, me: Person) =>
   room.name ?? [...room.members.values()].find(({ person }) => person !== me)?.person.name ?? me.name;
 
@@ -28,7 +28,7 @@ function messageLine(company: Company, me: Person, since: number) {
   };
 }
 
-/** What the person's last seven days were. A real company shows it from Friday noon to Monday noon, this one always. */
+/** Summarizes the user's last seven days. A real company only shows this from Friday noon to Monday noon. */
 export function weekPayload(company: Company, me: Person) {
   const now = company.now();
   const since = now - 7 * DAY_MS;

@@ -27,7 +27,7 @@ interface AnnotationControlsProps {
 const unscaled = { scaleX: 1, scaleY: 1, markScale: 1 };
 const shapesOf = (record: VideoAnnotation) => annotationShapes(record, 1, 1);
 
-/** What people draw with over the clip: it hears the pointer, and shows what is selected, typed and chosen. */
+/** Handles drawing on the video. Shows the selection, the text field and the options. */
 export function AnnotationControls(props: AnnotationControlsProps) {
   const { layer, isActive, size, segments, steps, finishRef } = props;
   const { single, selected, typed, marquee } = layer;

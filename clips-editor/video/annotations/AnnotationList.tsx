@@ -83,7 +83,9 @@ const AnnotationRow = memo(({ record, isSelected, isShown, onSelect, onDelete }:
   );
 });
 
-/** All drawings of a clip, the newest first. Give it the same functions each time: it is there while the clip plays. */
+/**
+ * Lists all annotations, the newest first. Pass the same callbacks each time. Otherwise, playback redraws every row.
+ */
 export function AnnotationList({ records, selectedIds, currentTime, onSelect, onDelete }: AnnotationListProps) {
   return (
     <section className={styles.annotations}>

@@ -8,13 +8,13 @@ interface AnnotationOverlayProps {
   records: readonly VideoAnnotation[];
   time: number;
   isPlaying: boolean;
-  /** The annotation whose text is being typed: a field shows it instead. */
+  /** ID of the annotation whose text is being typed. It isn't drawn, because a text field shows it. */
   typingId: string | undefined;
   size: Size;
   player: RefObject<HTMLVideoElement | null>;
 }
 
-/** As fine as the screen, or as the clip where that is finer. */
+/** Canvas pixels per display pixel. Uses the resolution of the screen or the video, whichever is higher. */
 function pixelsPerUnit(player: HTMLVideoElement | null): number {
   const ofClip = player?.clientWidth ? player.videoWidth / player.clientWidth : 1;
   return Math.max(devicePixelRatio, ofClip);
@@ -44,18 +44,18 @@ function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown:
   for (const shape of shapes) drawAnnotation(context, shape, frame);
 }
 
-/** What is drawn over the clip at the moment that it shows. */
+/** Draws the annotations that are visible at the current time. */
 export function AnnotationOverlay({ records, time, isPlaying, typingId, size, player }: AnnotationOverlayProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));
-  // A blur or magnifier shows the film itself, whose next picture may come late after a jump.
+  // Blurs and magnifiers show a part of the video, whose new frame can arrive late after a jump.
   const showsFilm = shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
 
   const redraw = useEffectEvent(() => {
     const moment = isPlaying ? (player.current?.currentTime ?? time) : time;
     if (canvas.current) draw(canvas.current, player.current, shownAt(moment), size);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what is drawn
+  // biome-ignore lint/correctness/useExhaustiveDependencies: redraws when one of these changes
   useLayoutEffect(() => redraw(), [records, time, size, typingId, isPlaying]);
   useEffect(() => {
     const film = player.current;

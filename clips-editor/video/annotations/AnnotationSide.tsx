@@ -9,7 +9,7 @@ interface AnnotationSideProps extends AnnotationListProps {
   onTogglePlay: () => void;
 }
 
-/** Beside a clip that is drawn over: what was drawn, a way to watch it, and a few words of help. */
+/** Sidebar with the list of annotations, a preview button and help texts. */
 export function AnnotationSide({ isPlaying, onTogglePlay, ...list }: AnnotationSideProps) {
   return (
     <aside className={styles.side}>

@@ -25,7 +25,7 @@ async function draw(x: number, y: number): Promise<void> {
   await pointer(window, 'pointerup', x + 100, y + 80);
 }
 
-/** A clip with room to draw on. */
+/** Opens a video in an editor with a fixed size, because jsdom has no layout. */
 async function openClip(): Promise<void> {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 640, 360));
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
@@ -34,7 +34,7 @@ async function openClip(): Promise<void> {
   await act(async () => document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
 }
 
-it('undoes what was set for a drawing without the drawing, also after another one was left in the middle of it', async () => {
+it('undoing a change of the visible time keeps the annotation, even after an unfinished change to another one', async () => {
   const setEnd = async (seconds: string) => {
     const field = document.querySelector('[aria-label^="Visible to"]') as HTMLInputElement;
     await act(async () => {
@@ -52,7 +52,7 @@ it('undoes what was set for a drawing without the drawing, also after another on
   expect(rows()).toEqual(['Rectangle', 'Rectangle']);
 });
 
-it('leaves no trace of a text box in which nobody wrote', async () => {
+it('removes an empty text box without changing the undo history', async () => {
   await openClip();
   await choose('Rectangle');
   await draw(10, 10);
@@ -70,7 +70,7 @@ it('leaves no trace of a text box in which nobody wrote', async () => {
   expect(rows()).toEqual([]);
 });
 
-it('takes back all of a drawing that is still under way', async () => {
+it('an undo during a drag removes the whole annotation', async () => {
   await openClip();
   await choose('Comment');
   await startDrawing(10, 10);
@@ -79,7 +79,7 @@ it('takes back all of a drawing that is still under way', async () => {
   expect(rows()).toEqual([]);
 });
 
-it('undoes a text with its box, and keeps what can be redone from a click that moves nothing', async () => {
+it('undoes a text together with its box, and keeps the redo steps after a click that moves nothing', async () => {
   await openClip();
   await choose('Text');
   await draw(10, 10);

@@ -6,7 +6,7 @@ import { positiveBox, type VideoAnnotation } from './videoAnnotations';
 
 const lineTypes = ['arrow', 'line', 'doubleArrow'];
 
-/** The record as it stays once it is drawn; null when it is too small. */
+/** Returns the annotation at the end of a drag. Null when it is too small. */
 export function finished(record: VideoAnnotation): VideoAnnotation | null {
   const [width, height] = [Math.abs(record.width), Math.abs(record.height)];
   if (record.type === 'freehand') return (record.points?.length ?? 0) >= 2 ? record : null;
@@ -14,13 +14,13 @@ export function finished(record: VideoAnnotation): VideoAnnotation | null {
     const isDrawn = width >= smallestTextBox.width / 2 && height >= smallestTextBox.height / 2;
     return isDrawn ? { ...record, ...positiveBox(record) } : null;
   }
-  // A line may run straight along an edge.
+  // A line may be exactly horizontal or vertical.
   if (lineTypes.includes(record.type))
     return isLargeEnough(Math.max(width, height), Math.max(width, height)) ? record : null;
   return isLargeEnough(width, height) ? record : null;
 }
 
-/** A record as far as the pointer has come. */
+/** Returns the annotation with its size after the latest pointer movement. */
 export function drawnTo(record: VideoAnnotation, start: Point, points: readonly Point[]): VideoAnnotation {
   const end = points.at(-1) ?? start;
   if (record.type === 'freehand') {

@@ -47,7 +47,7 @@ const typesOfTools: Partial<Record<EditorTool, VideoAnnotationType>> = {
   comment: 'arrow',
 };
 
-/** While the clip's length isn't known. */
+/** Seconds for which an annotation is visible if the video's length is unknown. */
 const USUAL_SECONDS = 3600;
 
 let lastId = 0;
@@ -66,16 +66,16 @@ export const textStyleOf = (style: VideoStyle) => ({
 interface NewAnnotation {
   tool: EditorTool;
   point: Point;
-  /** Where the clip stands, and how long it is; 0 when that isn't known. */
+  /** Current position and length of the video in seconds. The length is 0 if unknown. */
   time: number;
   duration: number;
   style: VideoStyle;
-  /** All annotations of the clip, by which the next step's number is counted. */
+  /** All annotations of the video, to find the number of the next step. */
   records: readonly VideoAnnotation[];
   edgeColour: () => string;
 }
 
-/** What a press with a tool begins. */
+/** Creates an annotation when the user presses the mouse button. */
 export function newVideoAnnotation(options: NewAnnotation): VideoAnnotation {
   const { tool, point, time, duration, style, records, edgeColour } = options;
   const type = typesOfTools[tool] ?? (tool as VideoAnnotationType);

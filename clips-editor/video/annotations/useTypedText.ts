@@ -5,14 +5,14 @@ import { labelIdOf, type VideoAnnotation } from './videoAnnotations';
 
 const VIDEO_TAG = '[screencapture/VideoEditor]';
 
-/** The text that is being typed over a clip. */
+/** Manages the text being typed over a video. */
 export function useTypedText(
   records: VideoAnnotation[],
   steps: EditSteps<VideoAnnotation[]>,
   remove: (ids: readonly string[], change: EditSteps<VideoAnnotation[]>['change']) => void,
 ) {
   const [typingId, setTypingId] = useState<string | null>(null);
-  /** What the field held when the typing last rested. */
+  /** Text in the field after the last pause in typing. */
   const [words, setWords] = useState<{ id: string; text: string } | null>(null);
   const typed = records.find(({ id }) => id === typingId);
   const typedRecords = useMemo(() => {
@@ -31,7 +31,7 @@ export function useTypedText(
 
   return {
     typed,
-    /** With the text that is being typed. */
+    /** All annotations, including the text being typed. */
     typedRecords,
     typeIn: setTypingId,
     hearWords: (text: string) => typed && setWords({ id: typed.id, text }),
@@ -41,10 +41,10 @@ export function useTypedText(
       if (!typed) return;
       const { id } = typed;
       const content = text.trim();
-      // The first words belong to the step that drew the box, and one that nobody wrote in was never there: no undoing may
-      // bring an empty box, which would be saved into the film.
+      // The first text belongs to the undo step that drew the box. An empty box is removed from the whole history.
+      // Otherwise, an undo could restore it, and it would be saved in the video.
       const change = typed.content ? steps.change : steps.changeAll;
-      // The arrow of a comment stays without its words.
+      // If a comment's text is empty, its arrow stays.
       const isLabel = records.some((record) => labelIdOf(record) === id);
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);

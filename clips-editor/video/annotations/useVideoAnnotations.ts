@@ -34,7 +34,7 @@ interface LayerOptions {
   records: VideoAnnotation[];
   steps: EditSteps<VideoAnnotation[]>;
   time: number;
-  /** 0 until it is known. */
+  /** In seconds. 0 until it is known. */
   duration: number;
   container: RefObject<HTMLElement | null>;
   containerSize: Size | null;
@@ -49,7 +49,7 @@ interface Marquee {
 const COMMENT_LABEL = { width: 180, height: 56 };
 const SMALLEST_MARQUEE = 3;
 
-/** Drawing over a clip: tools, selection, gestures and typing. */
+/** Drawing on a video: tools, selection, drags and text input. */
 export function useVideoAnnotations(options: LayerOptions) {
   const { isActive, records, steps, time, duration, container, containerSize, player } = options;
   const [tool, setTool] = useState<EditorTool>('arrow');
@@ -178,7 +178,7 @@ export function useVideoAnnotations(options: LayerOptions) {
     setGesture('draw');
     follow({
       onMove(event) {
-        // The browser hands over one event a frame, with all movements in between.
+        // The browser sends one event per frame, which contains all movements since the last one.
         const moves = event.getCoalescedEvents?.() ?? [];
         const points = (moves.length > 0 ? moves : [event]).map(toPoint).filter((point) => point !== null);
         record = drawnTo(record, start, points);
@@ -249,7 +249,7 @@ export function useVideoAnnotations(options: LayerOptions) {
       setTool(next === tool ? 'select' : next);
       select([]);
     },
-    /** Nothing is drawn, selected or typed any more. */
+    /** Ends any drag, selection and text input. */
     leave() {
       stop();
       select([]);

@@ -21,14 +21,14 @@ export type VideoAnnotationType =
   | 'step'
   | 'text';
 
-/** A drawing over a clip, in pixels of the element that holds the player. */
+/** An annotation on a video. Coordinates are in pixels of the element around the player. */
 export interface VideoAnnotation extends Box {
   id: string;
   type: VideoAnnotationType;
-  /** Seconds of the source; it shows at both. */
+  /** Seconds in the original video. The annotation is visible from `startTime` up to and including `endTime`. */
   startTime: number;
   endTime: number;
-  /** Of a text or a lens: its border; of a step: its disc. */
+  /** Colour of the lines. For a text or magnifier, it is the border's colour, and for a step the disc's. */
   color: string;
   strokeWidth: number;
   fontSize: number;
@@ -46,12 +46,12 @@ export interface VideoAnnotation extends Box {
   stepNumber?: number;
 }
 
-/** The id of the words that a comment has beside its arrow. */
+/** Returns the ID of a comment's text, which is a separate annotation. */
 export const labelIdOf = (arrow: VideoAnnotation): string => `${arrow.id}-label`;
 
 const WHITE = '#ffffff';
 
-/** Lines have a direction, which their width and height may be less than 0 for. */
+/** Lines can have a negative width or height, depending on their direction. */
 export const positiveBox = ({ x, y, width, height }: Box): Box => ({
   x: width < 0 ? x + width : x,
   y: height < 0 ? y + height : y,
@@ -70,7 +70,7 @@ function textShape(record: VideoAnnotation, box: Box): Annotation {
     fontSize,
     ...(fontStyle && fontStyle !== 'normal' && { fontStyle }),
     ...(fontFamily && { fontFamily }),
-    // What is written over a film must be readable whatever it shows.
+    // Text on a video always has a background, so that it is readable in front of anything.
     fillColor: fillColor ?? WHITE,
     fillOpacity: fillColor ? fillOpacity : 1,
     borderColor: color,
@@ -80,8 +80,8 @@ function textShape(record: VideoAnnotation, box: Box): Annotation {
 }
 
 /**
- * The shapes by which a record is drawn and hit, with positions multiplied by the scales; none for a stroke that has
- * hardly begun.
+ * Converts an annotation to shapes for drawing and hit tests. `sx` and `sy` scale the positions. Empty for a freehand
+ * line with fewer than two points.
  */
 export function annotationShapes(record: VideoAnnotation, sx: number, sy: number): Annotation[] {
   const { id, type, color, strokeWidth, fillColor, fillOpacity = 1, fontColor } = record;
@@ -137,12 +137,12 @@ function boxOf(shape: Annotation): Box {
   return { x: x - radius, y: y - radius, width: 2 * radius, height: 2 * radius };
 }
 
-/** How far a span must move to lie inside. */
+/** Returns the distance by which a range must move to fit between 0 and `room`. */
 function shortfall(start: number, length: number, room: number): number {
   return Math.min(Math.max(start, 0), Math.max(0, room - length)) - start;
 }
 
-/** A record after one of its handles was dragged; inside the bounds, where there are any. */
+/** Returns an annotation after one of its handles was dragged. Keeps it inside the bounds, if there are any. */
 export function transformAnnotation(
   record: VideoAnnotation,
   handle: HandleName,
@@ -166,7 +166,7 @@ export function transformAnnotation(
     : next;
 }
 
-/** Positions from another corner. */
+/** Makes positions relative to the point `dx`, `dy`. */
 export function offsetAnnotations(records: readonly VideoAnnotation[], dx: number, dy: number): VideoAnnotation[] {
   return records.map((record) => {
     if (dx === 0 && dy === 0) return { ...record };
@@ -194,7 +194,7 @@ const typeNames: Record<string, string> = {
 
 const LONGEST_LABEL = 24;
 
-/** The drawing's name for people: its own words, where it has some. */
+/** Name of the annotation in the list. A text is named after its first words. */
 export function annotationLabel({ type, content, stepNumber }: VideoAnnotation): string {
   if (type === 'step') return fillTemplate('clips_editor_step_number', { number: stepNumber ?? '' }).trim();
   const words = type === 'text' ? (content ?? '').trim() : '';

@@ -12,13 +12,16 @@ interface OptionsContext {
   segments: readonly ClipSegment[];
   changeStyle: (changes: Partial<VideoStyle>) => void;
   changeRecord: (changes: Partial<VideoAnnotation>) => void;
-  /** The changes until the run ends are one. */
+  /** All changes until `endRun` are a single undo step. */
   changeRecordLive: (changes: Partial<VideoAnnotation>) => void;
   endRun: () => void;
   style: VideoStyle;
 }
 
-/** What the options of the selected drawing show and do. New drawings take what was chosen last. */
+/**
+ * Values and callbacks of the options for the selected annotation. New annotations get the values that were chosen
+ * last.
+ */
 export function videoOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { record, style, segments, changeStyle, changeRecord, changeRecordLive, endRun } = context;
   const isHighlight = context.isHighlightTool || record.type === 'highlight';

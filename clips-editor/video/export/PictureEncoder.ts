@@ -4,12 +4,12 @@ const codecs = [
   ['vp09.00.51.08', 'V_VP9'],
   ['vp8', 'V_VP8'],
 ] as const;
-/** How far apart the places are to which one can jump at once. */
+/** Milliseconds between key frames, which are the only frames that a player can seek to quickly. */
 const KEY_MS = 3000;
-/** Pictures that wait; more of them only take memory. */
+/** Maximum number of frames waiting to be encoded. More would only use memory. */
 const LONGEST_QUEUE = 4;
 
-/** Encodes one picture after the other, however long each takes: none is left out. */
+/** Encodes frames one by one, without dropping any, however long it takes. */
 export class PictureEncoder {
   private readonly parts: EncodedPart[] = [];
   private failure: Error | null = null;
@@ -49,19 +49,19 @@ export class PictureEncoder {
     return this.encoder.encodeQueueSize >= LONGEST_QUEUE;
   }
 
-  /** Resolves when another picture can be taken. */
+  /** Resolves when the encoder can accept another frame. */
   async room(): Promise<void> {
     while (this.isBusy && !this.failure) {
       await new Promise((resolve) => this.encoder.addEventListener('dequeue', resolve, { once: true }));
     }
   }
 
-  /** Throws when the encoder has given up: what it wrote until then must not pass for the whole clip. */
+  /** Throws if the encoder has failed, so that an incomplete video isn't saved. */
   check(): void {
     if (this.failure) throw this.failure;
   }
 
-  /** Takes the canvas as it is now. */
+  /** Encodes the current content of the canvas. `time` is in milliseconds. */
   add(time: number): void {
     this.check();
     const keyFrame = time - this.lastKey >= KEY_MS;

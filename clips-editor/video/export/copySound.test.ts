@@ -9,7 +9,7 @@ const film = (...args: string[]) => {
   return new Blob([new Uint8Array(written)]);
 };
 
-it('takes the sound of a recording as it lies there, also where no element tells its length', async () => {
+it('copies the audio of a recording without re-encoding it, even if the file does not contain its length', async () => {
   const live = film('-c:a', 'libopus', '-f', 'webm', '-live', '1');
   const recorded = await readRecordedSound(live);
   const segments = [
@@ -22,12 +22,12 @@ it('takes the sound of a recording as it lies there, also where no element tells
   expect(sound?.parts.at(-1)?.time).toBeCloseTo(1480, -2);
 });
 
-it('tells a silent film from one whose sound must be decoded', async () => {
+it('distinguishes a video without audio from one whose audio must be re-encoded', async () => {
   expect(await readRecordedSound(film('-an', '-f', 'webm'))).toBeNull();
   expect(await readRecordedSound(film('-c:a', 'libvorbis', '-f', 'webm'))).toBeUndefined();
 });
 
-it('keeps sound and picture together over many cuts', () => {
+it('keeps audio and video in sync over many cuts', () => {
   const packet = (at: number) => ({ data: new Uint8Array(), time: at * 20, length: 20, isKey: true });
   const packets = Array.from({ length: 5000 }, (_, at) => packet(at));
   const segments = Array.from({ length: 90 }, (_, at) => ({ start: at + 0.009, end: at + 0.5 }));
@@ -37,7 +37,7 @@ it('keeps sound and picture together over many cuts', () => {
   expect(Math.abs(parts.length * 20 - 90 * 491)).toBeLessThan(40);
 });
 
-it('takes nothing of what was cut out where the sound before it had ended early', () => {
+it('copies no removed audio, even if the audio before the cut ended early', () => {
   const packets = [0, 20, 1980, 2000].map((time) => ({
     data: new Uint8Array([time / 20]),
     time,
@@ -56,6 +56,6 @@ it.each([
   [0x08, 0, 20],
   [0x7b, 3, 60],
   [0xe0, 0, 2.5],
-])('reads how long a packet is (%i)', (first, second, length) => {
+])('reads the duration of an Opus packet (%i)', (first, second, length) => {
   expect(opusPacketMs(Uint8Array.of(first, second))).toBe(length);
 });

@@ -3,12 +3,12 @@ import type { Packet, RecordedSound } from './readRecordedSound';
 import type { EncodedPart, SoundTrack } from './writeWebm';
 
 /**
- * The packets that the segments keep, at their new times. A cut falls between two of them: what one begins too early or
- * too late is made good at the next cut, and never adds up.
+ * Returns the packets within the segments, with their new times. Audio can only be cut between packets. The next cut
+ * corrects the resulting error, so that it doesn't add up.
  */
 export function keepPackets(packets: readonly Packet[], segments: readonly ClipSegment[]): EncodedPart[] {
   const parts: EncodedPart[] = [];
-  /** How far the new clip's pictures and its sound reach. */
+  /** End of the new video's frames and of its audio, in milliseconds. */
   let [pictureEnd, soundEnd] = [0, 0];
   for (const { start, end } of segments) {
     const begin = pictureEnd;
@@ -18,7 +18,7 @@ export function keepPackets(packets: readonly Packet[], segments: readonly ClipS
     for (const { data, time, length } of packets) {
       if (isFirst) {
         if (time + shift < Math.max(begin, soundEnd) - length / 2) continue;
-        // Players don't wait for less than a packet, so that small gaps would add up.
+        // Players ignore gaps that are shorter than a packet, so many of them would put the audio out of sync.
         const gap = time + shift - soundEnd;
         if (gap <= length) shift -= gap;
         isFirst = false;
@@ -32,7 +32,7 @@ export function keepPackets(packets: readonly Packet[], segments: readonly ClipS
   return parts;
 }
 
-/** The sound of what is kept, just as it was recorded: nothing is decoded, however long the film. */
+/** Copies the audio of the kept parts without decoding it, which is fast even for long videos. */
 export function copySound({ track, packets }: RecordedSound, segments: readonly ClipSegment[]): SoundTrack {
   const { channels, sampleRate, header } = track;
   return { channels, sampleRate, header, parts: keepPackets(packets, segments) };

@@ -1,9 +1,9 @@
 import type { Packet, RecordedTrack } from './readRecordedSound';
 
-/** Packets that may wait to be decoded. */
+/** Maximum number of packets waiting to be decoded. */
 const LONGEST_QUEUE = 100;
 
-/** Decodes one packet after the other, so that the memory never holds more than a moment of the sound. */
+/** Decodes packets one by one, so that only a moment of the audio is in memory. */
 export async function decodePackets(
   { codec, channels, sampleRate, header }: RecordedTrack,
   packets: Iterable<Packet>,

@@ -2,12 +2,12 @@ import { readParts } from '../../../common/readParts';
 import type { ClipSegment } from '../segments/clipSegments';
 import type { PicturePlace, RecordedPictures } from './readRecordedPictures';
 
-/** Pictures that wait to be decoded. */
+/** Maximum number of frames waiting to be decoded. */
 const LONGEST_QUEUE = 4;
-/** How many later pictures may be decoded before one that is shown earlier. */
+/** Maximum number of frames that are stored before a frame, although they are displayed after it. */
 const MOST_DELAYED = 16;
 
-/** What must be decoded to show all of a segment, from the last picture on that needs no other. */
+/** Returns the packets that are needed to decode a segment, starting with the last key frame before it. */
 export function packetsFor(packets: readonly PicturePlace[], { start, end }: ClipSegment): readonly PicturePlace[] {
   const first = packets.findLastIndex(({ isKey, time }) => isKey && time <= 1000 * start);
   const beyond = packets.findIndex(({ time }, at) => at > first && time >= 1000 * end);
@@ -15,8 +15,8 @@ export function packetsFor(packets: readonly PicturePlace[], { start, end }: Cli
 }
 
 /**
- * The pictures of a part of a film one after the other, in the order in which they are shown, and some around it. Whoever
- * takes one closes it. It is as quick as the machine, and also goes on where nobody sees the window.
+ * Decodes the frames of a segment, and a few around it, in display order. The caller must close each frame. Unlike
+ * playback, decoding isn't limited to real time and continues in a hidden window.
  */
 export async function* decodePictures(
   film: Blob,

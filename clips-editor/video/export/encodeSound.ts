@@ -7,7 +7,7 @@ import type { SoundTrack } from './writeWebm';
 
 const SAMPLE_RATE = 48_000;
 
-/** For films that only the browser itself can read: all of their sound is in memory then. */
+/** For videos that only the browser can read. Loads all of their audio into memory. */
 async function encodeWhole(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await film.arrayBuffer());
   if (sound.numberOfChannels === 0 || sound.length === 0) return null;
@@ -26,7 +26,10 @@ async function encodeWhole(film: Blob, segments: readonly ClipSegment[]): Promis
   return encoder.finish();
 }
 
-/** The sound of what is kept; null for a silent film. Fails as well for one that can't be read and has no sound. */
+/**
+ * Returns the audio of the kept segments. Null if the video has none. If only the browser can read the file, missing
+ * audio causes an error instead.
+ */
 export async function encodeSound(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   if (keptDuration(segments) <= 0) return null;
   const recorded = await readRecordedSound(film);

@@ -31,10 +31,10 @@ function film(name: string, ...args: string[]) {
 it.each([
   ['vp09.00.51.08', 'film.webm', '-c:v', 'libvpx-vp9', '-cpu-used', '8'],
   ['vp8', 'live.webm', '-c:v', 'libvpx', '-live', '1'],
-  // Pictures that are decoded before others which are shown earlier.
+  // Videos in which some frames are decoded before others that are displayed earlier.
   ['avc1.64000a', 'film.mp4', '-c:v', 'libx264', '-bf', '3'],
   ['avc1.64000a', 'film.mkv', '-c:v', 'libx264', '-bf', '3'],
-])('finds the pictures of %s in %s', async (codec, name, ...args) => {
+])('finds the frames of %s in %s', async (codec, name, ...args) => {
   const { blob, packets } = film(name, ...args);
   const found = await readRecordedPictures(blob, player);
   expect(found?.config.codec).toBe(codec);
@@ -46,20 +46,20 @@ it.each([
   }
 });
 
-it('leaves a film in fragments, and one that lies on its side, to the player', async () => {
+it('leaves fragmented and unreadable videos to the player', async () => {
   const live = film('live.mp4', '-c:v', 'libx264', '-movflags', 'frag_keyframe+empty_moov');
   expect(await readRecordedPictures(live.blob, player)).toBeUndefined();
   expect(await readRecordedPictures(new Blob(['no film at all']), player)).toBeUndefined();
 });
 
-it('decodes from the picture that a part builds on, to those that come late', () => {
+it('decodes from the last key frame, and far enough for frames that are stored late', () => {
   const packets = Array.from({ length: 90 }, (_, at) => ({ place: 0, size: 1, time: at * 100, isKey: at % 30 === 0 }));
   const needed = packetsFor(packets, { start: 3.5, end: 4 });
   expect([needed[0]?.time, needed.at(-1)?.time]).toEqual([3000, 5500]);
   expect(packetsFor(packets, { start: 0, end: 9 })).toHaveLength(90);
 });
 
-it('gives a film that stands still a picture wherever a drawing comes or goes, and each second', () => {
+it('draws a still video again when an annotation appears or disappears, and at least every second', () => {
   expect(momentsBetween(0, 3.5, [2.25, 0.5, 7])).toEqual([0, 0.5, 1.5, 2.25, 3.25]);
   expect(momentsBetween(1, 1.03, [])).toEqual([1]);
 });

@@ -3,16 +3,16 @@ import type { ClipSegment } from '../segments/clipSegments';
 const STALL_MS = 15_000;
 const SAME_TIME = 0.001;
 const SLOWEST = 0.1;
-/** How many pictures the player's clock can be ahead of what it shows. */
+/** The player's clock can be ahead of the displayed frame by up to this many frames. */
 const LONGEST_LAG = 4;
 
 interface SegmentPlay {
   player: HTMLVideoElement;
   segment: ClipSegment;
   fps: number;
-  /** Whether pictures wait to be encoded. */
+  /** True while too many frames are waiting to be encoded. */
   isBusy: () => boolean;
-  /** Once for each picture of the new clip, with the time in the source that it shows. */
+  /** Called once for each frame of the new video, with its time in the original video. */
   onPicture: (time: number) => void;
 }
 
@@ -26,7 +26,7 @@ async function play(player: HTMLVideoElement): Promise<void> {
   }
 }
 
-/** Tells which moment of the film its picture is of: the player's clock is ahead of it. */
+/** Reports the time of the displayed frame, because `currentTime` is ahead of it. */
 function watchPictures(player: HTMLVideoElement): { last: () => number; stop: () => void } {
   let last = Number.NEGATIVE_INFINITY;
   let handle = 0;
@@ -41,10 +41,9 @@ function watchPictures(player: HTMLVideoElement): { last: () => number; stop: ()
 }
 
 /**
- * For films whose pictures only the player can find: it loses some where nobody sees the window.
- *
- * Plays a part of a clip, only as fast as its pictures can be taken: on a slow machine the film is slowed down, or waits,
- * where it would else lose pictures.
+ * Plays a segment so that its frames can be drawn from the player. Used only for videos whose frames can't be read from
+ * the file, because playback drops frames in a hidden window. On a slow machine, playback is slowed down or paused, so
+ * that no frames are lost.
  */
 export async function playSegment({ player, segment, fps, isBusy, onPicture }: SegmentPlay): Promise<void> {
   const step = 1 / fps;
@@ -52,7 +51,7 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
   let reached = player.currentTime;
   let progressed = performance.now();
   let lastTurn = progressed;
-  /** How long a turn takes on this machine, in milliseconds. */
+  /** Average duration of a loop iteration on this machine, in milliseconds. */
   let turn = 500 * step;
   player.playbackRate = 1;
   const pictures = watchPictures(player);
@@ -65,7 +64,7 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
       [progressed, lastTurn] = [now, now];
       continue;
     }
-    // Of the film, less than one picture passes in each turn.
+    // Adjusts the playback speed, so that less than one frame passes in each iteration.
     turn += 0.1 * (now - lastTurn - turn);
     lastTurn = now;
     player.playbackRate = Math.min(1, Math.max(SLOWEST, (600 * step) / turn));
@@ -74,9 +73,10 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
     else if (now - progressed > STALL_MS) {
       throw new Error('The source clip stopped playing part-way through the export');
     }
-    // A film of a screen has no new picture while nothing changes there, but what is drawn over it may come and go.
+    // A screen recording has no new frames while nothing changes on the screen, but annotations can still appear or
+    // disappear.
     const time = Math.max(pictures.last(), reached - LONGEST_LAG * step);
-    // Screens and films don't keep exactly the same step.
+    // The frame rates of the screen and the video can differ slightly.
     if (time - taken < 0.9 * step || time >= segment.end) continue;
     onPicture(time);
     taken = time;

@@ -23,7 +23,7 @@ function film(name: string, ...args: string[]) {
 it.each([
   ['film.mp4', '-ac', '2'],
   ['film.mov', '-movflags', 'faststart'],
-])('finds the packets of %s where they are', async (name, ...args) => {
+])('finds the audio packets of %s', async (name, ...args) => {
   const { blob, packets } = film(name, ...args);
   const sound = await readMp4Sound(blob);
   expect(sound?.track).toMatchObject({ codec: 'mp4a.40.2', channels: name === 'film.mp4' ? 2 : 1, sampleRate: 44_100 });
@@ -33,7 +33,7 @@ it.each([
   }
 });
 
-it('tells a silent film, and leaves one in fragments to others', async () => {
+it('returns null for a video without audio, and undefined for a fragmented one', async () => {
   expect(await readMp4Sound(film('silent.mp4', '-an').blob)).toBeNull();
   expect(await readMp4Sound(film('live.mp4', '-movflags', 'frag_keyframe+empty_moov').blob)).toBeUndefined();
 });

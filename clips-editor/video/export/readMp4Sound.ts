@@ -2,10 +2,10 @@ import { readParts } from '../../../common/readParts';
 import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
 import type { Packet, RecordedSound } from './readRecordedSound';
 
-/** What a decoder must know; null for another codec than AAC. */
+/** Returns the configuration of the decoder. Null for codecs other than AAC. */
 function readAacHeader(view: DataView, entry: Mp4Box): Uint8Array<ArrayBuffer> | null {
   if (entry.type !== 'mp4a') return null;
-  // The fields before the inner boxes are longer in some films.
+  // In QuickTime files, more fields can precede the inner boxes.
   const version = view.getUint16(entry.start + 8);
   const inner = boxesIn(view, { start: entry.start + 28 + ([0, 16, 36][version] ?? 0), end: entry.end });
   const wrapped = inner.filter(({ type }) => type === 'wave').flatMap((box) => boxesIn(view, box));
@@ -31,8 +31,8 @@ function readAacHeader(view: DataView, entry: Mp4Box): Uint8Array<ArrayBuffer> |
 }
 
 /**
- * The sound of an MP4 or QuickTime film as it lies there; null for a silent one, and undefined for one that is written in
- * another way than most.
+ * Reads the audio of an MP4 or QuickTime file without decoding it. Null if there is none, undefined if the file has an
+ * unusual structure.
  */
 export async function readMp4Sound(film: Blob): Promise<RecordedSound | null | undefined> {
   const track = await readMp4Track(film, 'soun');
@@ -43,7 +43,7 @@ export async function readMp4Sound(film: Blob): Promise<RecordedSound | null | u
   const take = readParts(film);
   const packets: Packet[] = [];
   for (const { place, size, time, length } of samples) {
-    // Copied, so that the pictures around it can be forgotten.
+    // Copied, so that the surrounding data can be removed from memory.
     packets.push({ data: (await take(place, size)).slice(), time, length, isKey: true });
   }
   const channels = view.getUint16(entry.start + 16);

@@ -1,28 +1,28 @@
-/** A part of an MP4 or QuickTime film, which may hold others. */
+/** A box of an MP4 or QuickTime file, which can contain other boxes. */
 export interface Mp4Box {
   type: string;
-  /** Where the box's content starts. */
+  /** Offset of the box's content. */
   start: number;
   end: number;
 }
 
-/** One picture, or a stretch of sound, as it lies in the film. Its times are milliseconds. */
+/** A frame or a piece of audio, with its position in the file. Times are in milliseconds. */
 interface Mp4Sample {
   place: number;
   size: number;
   time: number;
   length: number;
-  /** The pictures after this one can be shown without those before it. */
+  /** True for a key frame, at which decoding can start. */
   isKey: boolean;
 }
 
 interface Mp4Track {
   view: DataView;
-  /** Tells the codec. */
+  /** The box that describes the codec. */
   entry: Mp4Box;
-  /** False for a film whose pictures are moved or turned. */
+  /** False when the video must be rotated or moved for display. */
   isUpright: boolean;
-  /** In the order in which they are decoded. */
+  /** In decoding order. */
   samples: Mp4Sample[];
 }
 
@@ -46,7 +46,7 @@ export function boxesIn(view: DataView, { start, end }: Pick<Mp4Box, 'start' | '
   return boxes;
 }
 
-/** The film's table of contents, wherever it stands. */
+/** Reads the `moov` box, which describes the tracks and can be anywhere in the file. Null if there is none. */
 async function readMovie(film: Blob): Promise<DataView | null> {
   for (let at = 0; at + HEAD <= film.size; ) {
     const head = new DataView(await film.slice(at, at + LONG_HEAD).arrayBuffer());
@@ -61,7 +61,7 @@ async function readMovie(film: Blob): Promise<DataView | null> {
   return null;
 }
 
-/** The rows of a table, each of some whole numbers. */
+/** Returns the rows of a table of integers. */
 function rowsOf(view: DataView, box: Mp4Box, columns: number): number[][] {
   const count = view.getUint32(box.start + 4);
   return Array.from({ length: count }, (_, row) =>
@@ -69,10 +69,10 @@ function rowsOf(view: DataView, box: Mp4Box, columns: number): number[][] {
   );
 }
 
-/** A number for each sample, of a table that tells how often each comes. */
+/** Expands a table of counts and values to one value per sample. */
 const unfold = (rows: number[][]) => rows.flatMap(([count = 0, value = 0]) => new Array<number>(count).fill(value));
 
-/** The first track of its kind; null when there is none, and undefined for a film that is written in another way than most. */
+/** Reads the first audio or video track. Null if there is none, undefined if the file has an unusual structure. */
 export async function readMp4Track(film: Blob, kind: 'soun' | 'vide'): Promise<Mp4Track | null | undefined> {
   const view = await readMovie(film);
   if (!view) return undefined;
@@ -101,7 +101,8 @@ export async function readMp4Track(film: Blob, kind: 'soun' | 'vide'): Promise<M
   if (!times || !sizes || !chunks || !header || !trackHeader || !places || !entry) return undefined;
 
   const edits = inside(inside(track, 'edts'), 'elst');
-  // The samples at the start that a decoder needs and nobody shall have. Films that are put together otherwise are rare.
+  // An edit list with a single entry contains the time to skip at the start. Files with other edit lists are rare, and
+  // are not supported here.
   const isPlain = !edits || (view.getUint8(edits.start) === 0 && view.getUint32(edits.start + 4) === 1);
   if (!isPlain) return undefined;
   const skipped = edits ? view.getInt32(edits.start + 12) : 0;
@@ -109,7 +110,7 @@ export async function readMp4Track(film: Blob, kind: 'soun' | 'vide'): Promise<M
   const inMs = (time: number) => (1000 * time) / ticks;
 
   const lengths = unfold(rowsOf(view, times, 2));
-  // Pictures are decoded before others that are shown earlier.
+  // Some frames are decoded before others that are displayed earlier.
   const delayTable = inside(table, 'ctts');
   const delays = delayTable ? unfold(rowsOf(view, delayTable, 2)).map((delay) => delay | 0) : [];
   const keyTable = inside(table, 'stss');

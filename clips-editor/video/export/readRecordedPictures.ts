@@ -2,18 +2,18 @@ import { filmElements, numberIn } from '../../../common/filmElements';
 import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
 import { isWebm } from './readRecordedSound';
 
-/** One encoded picture, as it lies in the film. */
+/** Position of an encoded frame in the file. */
 export interface PicturePlace {
   place: number;
   size: number;
-  /** When it is shown, in milliseconds. */
+  /** Display time in milliseconds. */
   time: number;
   isKey: boolean;
 }
 
 export interface RecordedPictures {
   config: VideoDecoderConfig;
-  /** In the order in which they are decoded. */
+  /** In decoding order. */
   packets: PicturePlace[];
 }
 
@@ -21,12 +21,12 @@ const [SEGMENT, TRACKS, TRACK, CLUSTER, GROUP] = [0x18538067, 0x1654ae6b, 0xae, 
 const entered = new Set([SEGMENT, TRACKS, TRACK, CLUSTER, GROUP, 0x1549a966]);
 const IS_PICTURE = 1;
 const LACED = 0x06;
-/** Of a block: its track, its time within the cluster, and what it is. */
+/** Number of bytes before a block's data: the track, the time within the cluster, and flags. */
 const BLOCK_HEAD = 4;
 
 const hex = (bytes: Iterable<number>) => [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('');
 
-/** H.264 tells its profile in the header that the decoder needs as well. */
+/** The codec name of H.264 contains the profile, which is in the header. */
 const avcConfig = (header: Uint8Array<ArrayBuffer>): VideoDecoderConfig => ({
   codec: `avc1.${hex(header.subarray(1, 4))}`,
   description: header,
@@ -56,7 +56,7 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
     else if (id === 0x83 && track) track.type = numberIn(data);
     else if (id === 0x86 && track) track.codec = new TextDecoder().decode(data).replace(/\0+$/, '');
     else if (id === 0x63a2 && track) track.header = data.slice();
-    // In a group, a reference after the data marks a picture that builds on another one.
+    // In a group, a reference after the data means that the frame depends on another one.
     else if (id === 0xfb && ofGroup) ofGroup.isKey = false;
     else if ((id === 0xa3 || id === 0xa1) && number !== undefined && data[0] === (0x80 | number)) {
       const flags = data[3] ?? 0;
@@ -75,7 +75,7 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
 
 async function readMp4Pictures(film: Blob): Promise<RecordedPictures | undefined> {
   const track = await readMp4Track(film, 'vide');
-  // The fields before the inner boxes are as long in every film.
+  // Entries of type `avc1` always have 78 bytes before their inner boxes.
   if (!track?.isUpright || track.entry.type !== 'avc1') return undefined;
   const { view, entry, samples: packets } = track;
   const header = boxesIn(view, { start: entry.start + 78, end: entry.end }).find(({ type }) => type === 'avcC');
@@ -84,7 +84,7 @@ async function readMp4Pictures(film: Blob): Promise<RecordedPictures | undefined
   return header && { config: avcConfig(bytes(header)), packets };
 }
 
-/** A decoder that isn't told them guesses by the codec alone. */
+/** Reads the colour space from the player, because a decoder would otherwise guess it from the codec. */
 function coloursOf(player: HTMLVideoElement): VideoColorSpaceInit {
   const picture = new VideoFrame(player);
   const colours = picture.colorSpace.toJSON();
@@ -93,8 +93,8 @@ function coloursOf(player: HTMLVideoElement): VideoColorSpaceInit {
 }
 
 /**
- * Where the pictures of a film lie, of which the player shows one; undefined for one that isn't written as most are, or that
- * no decoder here can read.
+ * Finds the frames of a video that is open in `player`. Undefined if the file has an unusual structure, or can't be
+ * decoded here.
  */
 export async function readRecordedPictures(
   film: Blob,

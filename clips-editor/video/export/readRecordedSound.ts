@@ -11,21 +11,24 @@ const IS_SOUND = 2;
 const LACED = 0x06;
 
 export interface Packet extends EncodedPart {
-  /** Milliseconds, as its time is. */
+  /** Duration in milliseconds. */
   length: number;
 }
 
 export interface RecordedTrack {
   number: number;
   isSound: boolean;
-  /** As decoders name it. */
+  /** Name for `AudioDecoder`. */
   codec: string;
   header: Uint8Array<ArrayBuffer>;
   channels: number;
   sampleRate: number;
 }
 
-/** Opus tells in a packet's first byte how long its frames are and, mostly, how many there are. */
+/**
+ * Returns the duration of an Opus packet. Its first byte contains the duration of a frame and, usually, the number of
+ * frames.
+ */
 export function opusPacketMs([first = 0, second = 0]: Uint8Array): number {
   const mode = first >> 3;
   const spoken = [10, 20, 40, 60][mode & 3] ?? 20;
@@ -40,7 +43,10 @@ export interface RecordedSound {
   packets: Packet[];
 }
 
-/** The sound of a recording as it lies there; null for a silent one, and undefined for one that isn't written as ours are. */
+/**
+ * Reads the audio of a WebM recording without decoding it. Null if there is none, undefined if the file is structured
+ * differently from this app's recordings.
+ */
 async function readWebmSound(film: Blob): Promise<RecordedSound | null | undefined> {
   const tracks: RecordedTrack[] = [];
   const packets: Packet[] = [];
@@ -79,8 +85,8 @@ export const isWebm = async (film: Blob): Promise<boolean> =>
   numberIn(new Uint8Array(await film.slice(0, 4).arrayBuffer())) === WEBM;
 
 /**
- * The sound of a film, without decoding any of it; null for a silent one, and undefined for one that isn't written as most
- * are.
+ * Reads the audio of a video without decoding it. Null if there is none, undefined if the file has an unusual
+ * structure.
  */
 export async function readRecordedSound(film: Blob): Promise<RecordedSound | null | undefined> {
   return ((await isWebm(film)) ? readWebmSound(film) : readMp4Sound(film)).catch(() => undefined);

@@ -7,16 +7,22 @@ interface PictureTaking {
   pictures: RecordedPictures;
   segment: ClipSegment;
   fps: number;
-  /** When something that is drawn over the film comes or goes, in its seconds. */
+  /** Times at which an annotation appears or disappears, in seconds of the original video. */
   changes: readonly number[];
-  /** With the time in the film that it is drawn for. */
+  /** Called with a frame, and the time in the original video for which it is drawn. */
   onPicture: (picture: VideoFrame, time: number) => Promise<void>;
 }
 
-/** A screen may stand still for minutes, in which people want to jump about all the same. */
+/**
+ * Seconds after which a still frame is repeated. A screen can stay unchanged for minutes, and users must still be able
+ * to seek there.
+ */
 const LONGEST_STILL = 1;
 
-/** The moments from one picture to the next at which the new clip needs a picture, the first of them included. */
+/**
+ * Returns the times at which the new video needs a frame while the original shows a single one. Includes the first
+ * moment.
+ */
 export function momentsBetween(from: number, until: number, changes: readonly number[]): number[] {
   const moments = [from];
   for (const change of [...changes.filter((time) => time > from && time < until).toSorted((a, b) => a - b), until]) {
@@ -30,17 +36,17 @@ export function momentsBetween(from: number, until: number, changes: readonly nu
   return moments;
 }
 
-/** Gives every picture that a part of a film shows, from its first moment to its last. */
+/** Calls `onPicture` for each frame that is visible in a segment. Still frames are repeated. */
 export async function takePictures(taking: PictureTaking): Promise<void> {
   const { film, pictures, segment, fps, changes, onPicture } = taking;
   const step = 1 / fps;
   let shown: VideoFrame | null = null;
   let taken = Number.NEGATIVE_INFINITY;
-  /** Takes the shown picture, which stays until the next one comes. */
+  /** Adds the current frame, which is visible until the next one. */
   const takeShown = async (end: number) => {
     const until = Math.min(end, segment.end);
     const from = Math.max(segment.start, (shown?.timestamp ?? 0) / 1e6);
-    // Of a film with more pictures than the new clip shall have, some are left out; never the one that stays.
+    // Skips frames if the original has a higher frame rate than the new video, but never one that stays visible longer.
     const isPassing = from - taken < 0.9 * step && until - from < step;
     if (!shown || from >= until || isPassing) return;
     for (const time of momentsBetween(from, until, changes)) {

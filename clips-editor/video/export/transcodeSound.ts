@@ -4,12 +4,12 @@ import type { RecordedSound } from './readRecordedSound';
 import { SoundEncoder } from './SoundEncoder';
 import type { SoundTrack } from './writeWebm';
 
-/** What a decoder must hear before a place to start at, in seconds. */
+/** Seconds that a decoder needs before the position at which it starts. */
 const PREROLL = 0.1;
-/** A film whose sound pauses for longer has silence there, in seconds. */
+/** Seconds. Longer gaps in the original audio are filled with silence. */
 const LONGEST_GAP = 0.02;
 
-/** The sound of what is kept, written anew a moment at a time: a WebM film can't hold it as it is. */
+/** Re-encodes the audio of the kept segments piece by piece, because a WebM file can't contain the original format. */
 export async function transcodeSound(
   { track, packets }: RecordedSound,
   segments: readonly ClipSegment[],
@@ -36,7 +36,7 @@ export async function transcodeSound(
       }
       encoder.add(samples);
     };
-    // A decoder counts on from its first packet, so that each segment needs one of its own.
+    // A decoder calculates times from its first packet, so each segment needs its own decoder.
     const isKept = ({ time }: { time: number }) =>
       time >= 1000 * (segment.start - PREROLL) && time < 1000 * segment.end;
     await decodePackets(track, packets.filter(isKept), take);

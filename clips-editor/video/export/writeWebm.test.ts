@@ -2,10 +2,10 @@ import { spawnSync } from 'node:child_process';
 import { expect, it } from 'vitest';
 import { writeWebm } from './writeWebm';
 
-/** Version 1, two channels, 312 samples to leave out, 48,000 a second. */
+/** Version 1, 2 channels, 312 samples to skip, 48,000 samples per second. */
 const header = Uint8Array.from([...Buffer.from('OpusHead'), 1, 2, 0x38, 1, 0x80, 0xbb, 0, 0, 0, 0, 0]);
 
-it('writes a film that tells its length and its parts in their order', async () => {
+it('writes a video with its length, and with frames and audio in playback order', async () => {
   const part = (time: number, isKey = true) => ({ data: new Uint8Array(200).fill(time % 256), time, isKey });
   const video = { codec: 'V_VP8' as const, width: 640, height: 360, parts: [part(0), part(500, false), part(40_000)] };
   const sound = { channels: 2, sampleRate: 48_000, header, parts: [part(0), part(20), part(39_990)] };
@@ -20,7 +20,7 @@ it('writes a film that tells its length and its parts in their order', async () 
     Number(time),
     Number(size),
   ]);
-  // What the codec leaves out at the start lies before it.
+  // The skipped samples are before 0, so the audio starts at -0.007.
   expect(told).toEqual([
     [0, 0, 200],
     [1, -0.007, 200],

@@ -1,9 +1,9 @@
-/** One encoded picture, or a stretch of sound. */
+/** An encoded frame or piece of audio. */
 export interface EncodedPart {
   data: Uint8Array<ArrayBuffer>;
-  /** Milliseconds. */
+  /** In milliseconds. */
   time: number;
-  /** The pictures after this one can be shown without those before it. */
+  /** True for a key frame, at which decoding can start. */
   isKey: boolean;
 }
 
@@ -18,7 +18,7 @@ export interface VideoTrack {
 export interface SoundTrack {
   channels: number;
   sampleRate: number;
-  /** The codec's own header. */
+  /** The Opus header. */
   header: Uint8Array<ArrayBuffer>;
   parts: readonly EncodedPart[];
 }
@@ -28,14 +28,14 @@ type Content = Bytes | Bytes[] | string | number | { float: number };
 
 const VIDEO = 1;
 const SOUND = 2;
-/** Blocks tell their time within the cluster in 16 bits. */
+/** Blocks store their time within the cluster as a 16-bit number. */
 const LONGEST_CLUSTER_MS = 30_000;
-/** What a decoder must hear before a place to which somebody jumped. */
+/** Nanoseconds of audio that a decoder needs before the position to which the user seeks. */
 const OPUS_PREROLL_NS = 80_000_000;
 
 const sizeOf = (parts: readonly Bytes[]) => parts.reduce((sum, { length }) => sum + length, 0);
 
-/** A whole number in as many bytes as are given, or as it needs. */
+/** Converts an integer to bytes. Uses as few as possible, unless `length` is given. */
 function wholeNumber(value: number, length = Math.max(1, Math.ceil(Math.log2(value + 1) / 8))): Bytes {
   const bytes = new Uint8Array(length);
   let rest = value;
@@ -46,7 +46,7 @@ function wholeNumber(value: number, length = Math.max(1, Math.ceil(Math.log2(val
   return bytes;
 }
 
-/** The first bit that is set tells how many bytes a size has. */
+/** Encodes a size. The position of the first set bit is the number of bytes. */
 function sizeField(size: number): Bytes {
   let length = 1;
   while (size >= 2 ** (7 * length) - 1) length++;
@@ -98,7 +98,7 @@ function videoEntry({ codec, width, height, colours }: VideoTrack): Bytes[] {
 }
 
 function soundEntry({ channels, sampleRate, header }: SoundTrack): Bytes[] {
-  // The samples at the start that are to be left out stand in the header.
+  // The header contains the number of samples to skip at the start.
   const skipped = header.length > 11 ? (header[10] ?? 0) + 256 * (header[11] ?? 0) : 0;
   return element(0xae, [
     ...element(0xd7, SOUND),
@@ -117,7 +117,10 @@ interface Cluster {
   blocks: Bytes[];
 }
 
-/** Pictures and sound in the order in which they are played; each cluster begins where one can jump to. */
+/**
+ * Groups frames and audio into clusters in playback order. Each key frame starts a new one, so that players can seek to
+ * it.
+ */
 function toClusters(video: VideoTrack, sound: SoundTrack | null): Cluster[] {
   const all = [
     ...video.parts.map((part) => ({ ...part, track: VIDEO })),
@@ -132,13 +135,13 @@ function toClusters(video: VideoTrack, sound: SoundTrack | null): Cluster[] {
     }
     const head = new Uint8Array([0x80 | track, 0, 0, isKey ? 0x80 : 0]);
     new DataView(head.buffer).setInt16(1, time - cluster.time);
-    // Not `element`: the data of a long film must not be copied about.
+    // Like `element`, but without temporary arrays for each of the many blocks.
     cluster.blocks.push(wholeNumber(0xa3), sizeField(head.length + data.length), head, data);
   }
   return clusters;
 }
 
-/** Where each cluster lies, from the start of the segment's content. */
+/** The index that players use for seeking. `places` are the clusters' offsets in the segment's content. */
 function cuesElement(clusters: readonly Cluster[], places: readonly number[]): Bytes[] {
   return element(
     0x1c53bb6b,
@@ -149,7 +152,7 @@ function cuesElement(clusters: readonly Cluster[], places: readonly number[]): B
   );
 }
 
-/** Puts encoded pictures and sound into one file, which tells its length and lets one jump. */
+/** Writes encoded frames and audio to a WebM file that contains its length and supports seeking. */
 export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationMs: number): Blob {
   const header = element(0x1a45dfa3, [
     ...element(0x4286, 1),
@@ -169,7 +172,7 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // The cues stand before the clusters and are as long whatever the places are.
+  // The cues precede the clusters. Their size doesn't depend on the offsets, so it is already known.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

@@ -1,16 +1,16 @@
 /**
- * A span of the source clip, in seconds of its own time. What an edited clip keeps is a list of them, in order and without
- * overlaps, played back to back; selections, removed spans and zoom windows have the same shape.
+ * A range of the original video, in seconds. An edited video is an ordered list of them without overlaps. Selections,
+ * removed parts and zoom ranges have the same type.
  */
 export interface ClipSegment {
   start: number;
   end: number;
 }
 
-/** How near the clip's ends a single segment may come to count as the whole clip. */
+/** Seconds that can be missing at each end of a video that still counts as complete. */
 const WHOLE_CLIP_TOLERANCE = 0.05;
 const SAME_TIME_TOLERANCE = 0.001;
-/** Sums of frame times miss a whole frame by a hair. */
+/** Due to rounding, a sum of frame durations can be slightly shorter than a whole frame. */
 const ROUNDING = 1e-6;
 
 export const frameDuration = (fps = 30): number => 1 / fps;
@@ -23,12 +23,12 @@ export function wholeClipSegments(duration: number): ClipSegment[] {
   return duration > 0 ? [{ start: 0, end: duration }] : [];
 }
 
-/** How long the edited clip is. */
+/** Returns the length of the edited video in seconds. */
 export function keptDuration(segments: readonly ClipSegment[]): number {
   return segments.reduce((sum, segment) => sum + lengthOf(segment), 0);
 }
 
-/** Whether nothing worth saving was trimmed. */
+/** True when nothing is removed, except for a negligible time at the ends. */
 export function coversWholeClip(segments: readonly ClipSegment[], duration: number): boolean {
   if (duration <= 0) return true;
   const [only, ...others] = segments;
@@ -44,7 +44,7 @@ export function sameSegments(one: readonly ClipSegment[], other: readonly ClipSe
   );
 }
 
-/** Puts spans in order, joins those that touch and drops those without a whole frame. */
+/** Sorts ranges, merges those that touch, and drops those that are shorter than a frame. */
 export function normalizeSegments(spans: readonly ClipSegment[], fps = 30): ClipSegment[] {
   const joined: ClipSegment[] = [];
   for (const span of spans.toSorted((a, b) => a.start - b.start)) {
@@ -55,13 +55,13 @@ export function normalizeSegments(spans: readonly ClipSegment[], fps = 30): Clip
   return joined.filter((span) => holdsFrame(span, fps));
 }
 
-/** The very list that came in when the change would do nothing or leave nothing: callers compare the two. */
+/** Returns the same array if the change would have no effect or leave nothing. Callers check for this. */
 function changedSegments(segments: ClipSegment[], spans: ClipSegment[], fps: number): ClipSegment[] {
   const next = normalizeSegments(spans, fps);
   return next.length === 0 || sameSegments(next, segments) ? segments : next;
 }
 
-/** The edited clip becomes just the selection, along with what was cut out of it before. */
+/** Reduces the video to the selection. Restores parts of the selection that were removed before. */
 export function keepSelection(segments: ClipSegment[], selection: ClipSegment, fps = 30): ClipSegment[] {
   return changedSegments(segments, [selection], fps);
 }
@@ -76,7 +76,6 @@ export function removeSelection(segments: ClipSegment[], selection: ClipSegment,
   return changedSegments(segments, rest, fps);
 }
 
-/** What the segments leave out of the clip, in order. */
 export function removedSpans(segments: readonly ClipSegment[], duration: number): ClipSegment[] {
   if (duration <= 0) return [];
   const first = segments[0];
@@ -90,7 +89,7 @@ export function removedSpans(segments: readonly ClipSegment[], duration: number)
   ];
 }
 
-/** Keeps the moved edge in the clip, and a frame away from the other one. */
+/** Keeps the moved edge inside the video, and at least a frame away from the other edge. */
 export function clampSelectionEdge(
   selection: ClipSegment,
   edge: 'start' | 'end',
@@ -103,7 +102,7 @@ export function clampSelectionEdge(
   return { start, end: Math.min(duration, Math.max(end, start + frame)) };
 }
 
-/** The longest piece of kept footage inside a window; null when there is none of at least a frame. */
+/** Returns the longest kept range inside `window`. Null when there is none of at least one frame. */
 export function longestKeptSpanInWindow(
   segments: readonly ClipSegment[],
   window: ClipSegment,
@@ -124,7 +123,9 @@ interface TimedRecord {
   endTime: number;
 }
 
-/** Fits when annotations show to the kept footage; those that lie wholly in removed footage go. */
+/**
+ * Limits the visible time of annotations to the kept parts. Drops annotations that are visible only in removed parts.
+ */
 export function clipAnnotationsToSegments<Annotation extends TimedRecord>(
   annotations: readonly Annotation[],
   segments: readonly ClipSegment[],

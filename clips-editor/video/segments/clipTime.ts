@@ -1,14 +1,16 @@
 import type { ClipSegment } from './clipSegments';
 
-/** Keeps an end that was set at a joint in the segment before it. */
+/** Seconds. Despite rounding errors, an end time at a cut must belong to the segment before it. */
 const JOINT_TOLERANCE = 1e-9;
 
-/** How far into the edited clip a moment of the source lies; removed footage counts as the joint that it left. */
+/**
+ * Converts a time in the original video to one in the edited video. All times in a removed part become that of the cut.
+ */
 export function toOutputTime(segments: readonly ClipSegment[], sourceTime: number): number {
   return segments.reduce((sum, { start, end }) => sum + Math.max(0, Math.min(sourceTime, end) - start), 0);
 }
 
-/** The moment of the source that the edited clip shows at a time. A joint belongs to the later segment. */
+/** Converts a time in the edited video to one in the original video. A time at a cut belongs to the later segment. */
 export function toSourceTime(segments: readonly ClipSegment[], outputTime: number): number {
   let rest = Math.max(0, outputTime);
   for (const { start, end } of segments) {
@@ -18,7 +20,7 @@ export function toSourceTime(segments: readonly ClipSegment[], outputTime: numbe
   return segments.at(-1)?.end ?? 0;
 }
 
-/** The same for the end of a time range: a joint belongs to the earlier segment. */
+/** Like `toSourceTime`, but for the end of a range: a time at a cut belongs to the earlier segment. */
 export function toSourceTimeEnd(segments: readonly ClipSegment[], outputTime: number): number {
   let rest = Math.max(0, outputTime);
   for (const { start, end } of segments) {
@@ -28,7 +30,7 @@ export function toSourceTimeEnd(segments: readonly ClipSegment[], outputTime: nu
   return segments.at(-1)?.end ?? 0;
 }
 
-/** The first kept moment at or after a time of the source; null past the last one. */
+/** Returns the first time at or after `sourceTime` that isn't removed. Null after the last segment. */
 export function nextKeptTime(segments: readonly ClipSegment[], sourceTime: number): number | null {
   const segment = segments.find(({ end }) => sourceTime < end);
   return segment ? Math.max(sourceTime, segment.start) : null;

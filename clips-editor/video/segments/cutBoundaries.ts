@@ -2,20 +2,20 @@ import { fillTemplate } from '../../../renderer/foundation/text/fillTemplate';
 import { translator } from '../../../renderer/foundation/text/translator';
 import { type ClipSegment, frameDuration, removedSpans } from './clipSegments';
 
-/** One end of one kept segment. */
+/** The start or end of a kept segment. */
 export interface BoundaryRef {
   segmentIndex: number;
   edge: 'start' | 'end';
 }
 
-/** An edge between kept and removed footage that can be dragged. */
+/** A draggable edge between a kept and a removed part. */
 export interface CutBoundary {
   ref: BoundaryRef;
   time: number;
-  /** Which removed span it borders, and on which side of it. */
+  /** Index of the removed part, and the side of it on which this edge is. */
   cutIndex: number;
   side: 'left' | 'right';
-  /** Whether that span reaches the clip's own start or end. */
+  /** True when the removed part is at the start or end of the video. */
   outer: boolean;
 }
 
@@ -29,7 +29,10 @@ const SAME_TIME = 1e-9;
 export const isSameBoundary = (one: BoundaryRef | null, other: BoundaryRef | null): boolean =>
   one?.segmentIndex === other?.segmentIndex && one?.edge === other?.edge;
 
-/** Where a boundary may go: up to a frame from its segment's other end, and from the next segment. */
+/**
+ * Returns the range in which an edge can be moved. It stays at least a frame away from its segment's other edge, and
+ * from the next segment.
+ */
 export function boundaryLimits(
   segments: readonly ClipSegment[],
   { segmentIndex, edge }: BoundaryRef,
@@ -50,7 +53,7 @@ export function boundaryLimits(
   return { min: Math.max(0, Math.min(start + frame, end)), max: Math.min(duration, Math.max(high, end)) };
 }
 
-/** Answers the very list that came in when nothing moves. */
+/** Returns the same array if nothing moves. */
 export function moveBoundary(
   segments: ClipSegment[],
   ref: BoundaryRef,
@@ -87,7 +90,7 @@ export function cutBoundaries(segments: readonly ClipSegment[], duration: number
   return boundaries.sort((a, b) => a.time - b.time);
 }
 
-/** The boundary's name for people. A trimmed start is the first cut, though it isn't called so. */
+/** Displayed name of an edge. A trimmed start counts as the first cut, so the next cut is number 2. */
 export function boundaryLabel({ cutIndex, side, outer }: CutBoundary): string {
   if (outer) return translator.__(side === 'right' ? 'clips_editor_clip_start' : 'clips_editor_clip_end');
   const key = side === 'left' ? 'clips_editor_cut_start' : 'clips_editor_cut_end';

@@ -1,7 +1,7 @@
-/** Of a frame. Times that were summed up frame by frame miss the next one by a hair. */
+/** Fraction of a frame by which a sum of frame durations can be too small. */
 const TOLERANCE = 0.000001;
 
-/** Minutes, seconds and frames, after the hours where there are any. */
+/** Formats a time as minutes, seconds and frames. Hours are added only if necessary. */
 export function formatTimecode(seconds: number, fps = 30): string {
   const time = Math.max(0, seconds) + TOLERANCE / fps;
   const hours = Math.floor(time / 3600);

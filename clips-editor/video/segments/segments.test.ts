@@ -24,7 +24,7 @@ it.each([
   [spans([0, 5], [5.01, 10]), 10, false],
   [[], 10, false],
   [[], 0, true],
-])('tells whether %j of a clip of %d s is all of it: %s', (segments, duration, whole) => {
+])('detects whether %j keeps all of a video of %d s: %s', (segments, duration, whole) => {
   expect(coversWholeClip(segments, duration)).toBe(whole);
 });
 
@@ -37,50 +37,50 @@ it.each<[string, ClipSegment, ClipSegment[]]>([
   expect(removeSelection(cut, selection)).toEqual(rest);
 });
 
-it('answers the same list when a cut would do nothing or leave nothing', () => {
+it('returns the same array if a cut would have no effect or leave nothing', () => {
   expect(removeSelection(cut, { start: 2.5, end: 4 })).toBe(cut);
   expect(removeSelection(cut, { start: 1, end: 1 })).toBe(cut);
   expect(removeSelection(cut, { start: 0, end: 8 })).toBe(cut);
   expect(keepSelection(cut, { start: 1, end: 1.01 })).toBe(cut);
 });
 
-it('keeps just the selection, with what was cut out of it, also when that is a single frame', () => {
+it('keeps only the selection, including parts that were removed before, even if it is a single frame', () => {
   expect(keepSelection(cut, { start: 1, end: 6 })).toEqual(spans([1, 6]));
   const oneFrame = clampSelectionEdge({ start: 4.1, end: 3 }, 'end', 10);
   expect(keepSelection(cut, oneFrame)).toEqual([oneFrame]);
   expect(normalizeSegments(spans([4, 6], [1, 3], [2, 4.5], [8, 8]))).toEqual(spans([1, 6]));
 });
 
-it('keeps an edge of the selection in the clip, and a frame from the other one', () => {
+it('keeps a selection edge inside the video, and at least a frame away from the other one', () => {
   expect(clampSelectionEdge({ start: 7, end: 6 }, 'start', 10)).toEqual({ start: 6 - frame, end: 6 });
   expect(clampSelectionEdge({ start: -1, end: 6 }, 'start', 10)).toEqual({ start: 0, end: 6 });
   expect(clampSelectionEdge({ start: 2, end: 12 }, 'end', 10)).toEqual({ start: 2, end: 10 });
 });
 
 it.each([
-  // Output time, its start in the source, its end in the source.
+  // Time in the edited video, then its time in the original video as a start and as an end.
   [1, 1, 1],
   [2, 5, 2],
   [3, 6, 6],
   [10, 8, 8],
   [-1, 0, 0],
-])('finds %d s of the edited clip in the source', (time, start, end) => {
+])('converts %d s of the edited video to the original video', (time, start, end) => {
   expect([toSourceTime(cut, time), toSourceTimeEnd(cut, time)]).toEqual([start, end]);
 });
 
-it('finds moments of the source in the edited clip, and the next one that is kept', () => {
+it('converts times of the original video to the edited one, and finds the next kept time', () => {
   expect([1, 3, 6, 9].map((time) => toOutputTime(cut, time))).toEqual([1, 2, 3, 5]);
   expect([1, 2, 6, 8].map((time) => nextKeptTime(cut, time))).toEqual([1, 5, 6, null]);
 });
 
-it('names the edges of what was cut out, and limits them', () => {
+it('names the edges of removed parts, and limits their movement', () => {
   expect(removedSpans(cut, 10)).toEqual(spans([2, 5], [8, 10]));
   expect(cutBoundaries(cut, 10).map((edge) => [boundaryLabel(edge), edge.time, edge.ref])).toEqual([
     ['Cut 1 start', 2, { segmentIndex: 0, edge: 'end' }],
     ['Cut 1 end', 5, { segmentIndex: 1, edge: 'start' }],
     ['Clip end', 8, { segmentIndex: 1, edge: 'end' }],
   ]);
-  // A trimmed start is counted as a cut.
+  // A trimmed start counts as the first cut.
   expect(cutBoundaries(spans([1, 2], [5, 10]), 10).map(boundaryLabel)).toEqual([
     'Clip start',
     'Cut 2 start',
@@ -90,20 +90,20 @@ it('names the edges of what was cut out, and limits them', () => {
   expect(boundaryLimits(cut, { segmentIndex: 2, edge: 'end' }, 10)).toBeNull();
 });
 
-it('moves an edge within its limits, and answers the same list when it stays', () => {
+it('moves an edge within its limits, and returns the same array if it stays in place', () => {
   const end: BoundaryRef = { segmentIndex: 0, edge: 'end' };
   expect(moveBoundary(cut, end, 3, 10)).toEqual(spans([0, 3], [5, 8]));
   expect(moveBoundary(cut, end, 7, 10)).toEqual(spans([0, 5 - frame], [5, 8]));
   for (const time of [2 + 1e-10, Number.NaN]) expect(moveBoundary(cut, end, time, 10)).toBe(cut);
 });
 
-it('picks the longest kept piece of what shows', () => {
+it('finds the longest kept part in the visible range', () => {
   expect(longestKeptSpanInWindow(cut, { start: 1, end: 5.5 })).toEqual({ start: 1, end: 2 });
   expect(longestKeptSpanInWindow(spans([0, 2], [3, 5]), { start: 0, end: 9 })).toEqual({ start: 0, end: 2 });
   expect(longestKeptSpanInWindow(cut, { start: 1.99, end: 5.01 })).toBeNull();
 });
 
-it('fits annotations to the kept footage', () => {
+it('limits the visible time of annotations to the kept parts', () => {
   const shown = (startTime: number, endTime: number) => ({ id: 'a', startTime, endTime });
   const fitted = clipAnnotationsToSegments([shown(1, 6), shown(2, 5), shown(3, 7), shown(0, 9)], cut);
   expect(fitted).toEqual([shown(1, 6), shown(5, 7), shown(0, 8)]);
@@ -116,8 +116,8 @@ it.each([
   [3725.2, 30, '1:02:05:06'],
   [-4, 30, '00:00:00'],
   [0.999, 25, '00:00:24'],
-  // Thirty steps of one frame are a second.
+  // The sum of 30 frame durations must be a whole second.
   [Array.from({ length: 30 }, () => frame).reduce((sum, step) => sum + step, 0), 30, '00:01:00'],
-])('writes %d s at %d frames a second as %s', (seconds, fps, text) => {
+])('formats %d s at %d frames per second as %s', (seconds, fps, text) => {
   expect(formatTimecode(seconds, fps)).toBe(text);
 });

@@ -47,7 +47,7 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
       onBlur={focus.onBlur}
       onPointerDown={(event) => {
         if (disabled || event.button !== 0) return;
-        // Ends what was being changed on another boundary, before this one starts.
+        // Moving the keyboard focus ends the change of another edge, before this one starts.
         event.currentTarget.focus();
         drags.dragBoundary(event, boundary);
       }}
@@ -59,11 +59,11 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
   );
 }
 
-/** What was cut out, with an edge on each side that can be moved. */
+/** Shows the removed parts, with a draggable edge on each side. */
 export function BoundaryLane(props: BoundaryLaneProps) {
   const { segments, duration, view, boundaries, focus } = props;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: no group of form fields
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for forms
     <div className={styles.boundaries} role="group" aria-label={translator.__('clips_editor_cut_boundaries')}>
       {removedSpans(segments, duration).map((span, cutIndex) => {
         const shown = spanInView(span, view);

@@ -11,19 +11,19 @@ import type { TimelineDrags } from './useTimelineDrags';
 interface ClipBarProps extends TrimTimelineProps {
   view: ClipSegment;
   bar: RefObject<HTMLDivElement | null>;
-  /** In pixels; 0 before it is known. */
+  /** In pixels. 0 until it is measured. */
   width: number;
   drags: TimelineDrags;
 }
 
 const labelKeys = { start: 'clips_editor_selection_start', end: 'clips_editor_selection_end' };
-/** A narrower selection has no room for two times side by side. */
+/** In pixels. A narrower selection has no room for two times side by side. */
 const TWO_TIMES_WIDTH = 72;
 
 const ThumbnailStrip = memo(({ thumbnails }: { thumbnails: string[] }) => (
   <div className={styles.thumbnails}>
     {thumbnails.map((picture, place) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a picture is what stands at its place
+      // biome-ignore lint/suspicious/noArrayIndexKey: a thumbnail is identified by its position
       <img key={place} src={picture} alt="" draggable={false} />
     ))}
   </div>
@@ -54,7 +54,7 @@ function SelectionHandle({ edge, ...props }: ClipBarProps & { edge: 'start' | 'e
         onKeyDown={(event) => {
           if (disabled) return;
           const moved = timeAfterKey(event, time, { min: 0, max: duration }, fps);
-          // A zoomed timeline shows what is being moved.
+          // On a zoomed timeline, the edge must stay visible.
           if (moved !== null) drags.moveHandle(edge, Math.min(view.end, Math.max(view.start, moved)));
         }}
       />
@@ -70,7 +70,7 @@ function SelectionHandle({ edge, ...props }: ClipBarProps & { edge: 'start' | 'e
   );
 }
 
-/** The clip in pictures, what of it is removed, what is selected, and where the player stands. */
+/** The video as a row of thumbnails, with the removed parts, the selection and the playback position. */
 export function ClipBar(props: ClipBarProps) {
   const { duration, segments, selection, currentTime, thumbnails, view, bar, drags } = props;
   return (

@@ -21,7 +21,7 @@ interface TimelineButtonProps {
   textKey: string;
   tip: string;
   disabled: boolean;
-  /** It would do nothing now. The keyboard still reaches it, and its tip tells why. */
+  /** True when a click would do nothing. The button can still get the keyboard focus, and its tooltip explains why. */
   isIdle?: boolean;
   variant?: 'default' | 'subtle';
   onClick: () => void;
@@ -47,7 +47,7 @@ function TimelineButton(props: TimelineButtonProps) {
   );
 }
 
-/** What the timeline shows, where that needs saying. */
+/** Describes the zoomed range and the number of quiet parts, if there are any. */
 function describeView({ view, fps, quietSpans }: TimelineButtonsProps, isZoomed: boolean): string {
   const [start, end] = [formatTimecode(view.start, fps), formatTimecode(view.end, fps)];
   const { length: count } = quietSpans;
@@ -59,7 +59,7 @@ function describeView({ view, fps, quietSpans }: TimelineButtonsProps, isZoomed:
   return parts.filter(Boolean).join(' · ');
 }
 
-/** The row under the timeline: playing, zooming, and what can be done with the selection. */
+/** The row under the timeline, with buttons for playback, zoom, undo, and keeping or removing the selection. */
 export function TimelineButtons(props: TimelineButtonsProps) {
   const { duration, currentTime, fps, disabled, isPlaying, focusedBoundary } = props;
   const { isZoomed, notice, toggleZoom } = useTimelineZoom(props, props.view);

@@ -6,11 +6,11 @@ import type { ClipSegment } from '../segments/clipSegments';
 import { moveBoundary } from '../segments/cutBoundaries';
 import { TrimTimeline, type TrimTimelineProps } from './TrimTimeline';
 
-/** What the timeline told, in order. */
+/** Callbacks of the timeline, in order. */
 let told: unknown[];
 let selection: ClipSegment;
 
-/** Stands for the editor: a clip of 60 s on a timeline of 600 pixels. */
+/** Replaces the editor, with a video of 60 s on a timeline of 600 pixels. */
 function Editor({ segments: first, ...props }: Partial<TrimTimelineProps>) {
   const [segments, setSegments] = useState(first ?? [{ start: 0, end: 60 }]);
   const [selected, setSelected] = useState(props.selection ?? { start: 10, end: 20 });
@@ -72,7 +72,7 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 600, 56));
 });
 
-it('drags a handle over the whole page, as far from the pointer as it was taken', async () => {
+it('a dragged handle follows the pointer on the whole page, and keeps its distance from it', async () => {
   await pageForTest()(<Editor />);
   expect(told).toEqual([['lane', { width: 600, height: 56 }]]);
   told = [];
@@ -91,7 +91,7 @@ it('drags a handle over the whole page, as far from the pointer as it was taken'
   ]);
 });
 
-it('moves handles by keys, within what a zoomed timeline shows', async () => {
+it('moves handles with the keyboard, within the visible range of a zoomed timeline', async () => {
   const draw = pageForTest();
   await draw(<Editor />);
   await press('Selection end', 'ArrowLeft', true);
@@ -99,11 +99,11 @@ it('moves handles by keys, within what a zoomed timeline shows', async () => {
   expect(selection).toEqual({ start: 10, end: 29 });
   await click('Zoom');
   await press('Selection start', 'Home');
-  // 19 seconds, and a fifth of them on each side.
+  // The visible range is the selection of 19 s, with a fifth of its length on each side.
   expect(selection.start).toBeCloseTo(6.2);
 });
 
-it('drags the trimmed start of a clip back to where it is no cut, and on from there', async () => {
+it('a trimmed start can be dragged back to 0, where its edge disappears, and on from there', async () => {
   await pageForTest()(<Editor segments={[{ start: 10, end: 60 }]} />);
   await point(named('Clip start'), 'pointerdown', 100);
   await point(window, 'pointermove', 0);
@@ -115,7 +115,7 @@ it('drags the trimmed start of a clip back to where it is no cut, and on from th
   expect(told.slice(-2)).toEqual([['scrubbing', false], ['boundary end']]);
 });
 
-it('ends the change of a boundary that a key takes away, and keeps the keyboard on the timeline', async () => {
+it('when a key moves an edge to the start of the video, the change ends and the timeline keeps the keyboard focus', async () => {
   await pageForTest()(<Editor segments={[{ start: 10, end: 60 }]} />);
   await act(async () => named('Clip start').focus());
   await press('Clip start', 'Home');
@@ -123,7 +123,7 @@ it('ends the change of a boundary that a key takes away, and keeps the keyboard 
   expect(document.activeElement).toBe(named('Selection start'));
 });
 
-it('ends a drag when saving begins, and does nothing while it lasts', async () => {
+it('a save ends the current drag and disables the timeline', async () => {
   const draw = pageForTest();
   const quietSpans = [{ start: 30, end: 32 }];
   const peaks = [1, 0.5];
@@ -145,7 +145,7 @@ it('ends a drag when saving begins, and does nothing while it lasts', async () =
   expect([told.length, selection.start]).toEqual([3, 10]);
 });
 
-it('tells why it does not zoom, until the selection changes', async () => {
+it('explains why it does not zoom, until the selection changes or a few seconds have passed', async () => {
   await pageForTest()(<Editor selection={{ start: 0, end: 50 }} />);
   await click('Zoom');
   expect(status()).toBe('Selection is too long to zoom into — shorten it to under 00:42:25 first.');

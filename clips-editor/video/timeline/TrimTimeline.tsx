@@ -13,35 +13,35 @@ import { useTimelineDrags } from './useTimelineDrags';
 import { WaveformLane } from './WaveformLane';
 import { zoomWindow } from './zoomWindow';
 
-/** All times are seconds of the source clip. */
+/** All times are in seconds of the original video. */
 export interface TrimTimelineProps {
-  /** Above 0. */
+  /** Greater than 0. */
   duration: number;
   segments: ClipSegment[];
   currentTime: number;
   selection: ClipSegment;
-  /** Pictures of what the timeline shows now. */
+  /** Images of the visible range. */
   thumbnails: string[];
   fps: number;
-  /** Of the whole clip; null without sound. */
+  /** Volume over the whole video. Null without audio. */
   peaks: number[] | null;
   quietSpans: ClipSegment[];
-  /** Null for the whole clip. */
+  /** Null when the whole video is visible. */
   zoom: ClipSegment | null;
   isPlaying: boolean;
   canUndo: boolean;
   canKeepSelection: boolean;
   canRemoveSelection: boolean;
-  /** While the clip is being saved. */
+  /** True while the video is being saved. */
   disabled: boolean;
   onSelectionChange: (selection: ClipSegment) => void;
   onSeek: (time: number) => void;
-  /** The player shows the moment that is being dragged. */
+  /** Called during a drag, with the time that the player must show. */
   onScrub: (time: number) => void;
-  /** Whether something is being dragged. */
+  /** Called with true when a drag starts, and with false when it ends. */
   onScrubbingChange: (isScrubbing: boolean) => void;
   onBoundaryChange: (boundary: BoundaryRef, time: number) => void;
-  /** The boundary was let go: all its moves since it was taken hold of are one step to undo. */
+  /** Called when the user releases an edge. Undo then reverts all its moves in one step. */
   onBoundaryGestureEnd: () => void;
   onSelectQuietSpan: (span: ClipSegment) => void;
   onZoomChange: (zoom: ClipSegment | null) => void;
@@ -52,7 +52,7 @@ export interface TrimTimelineProps {
   onRemoveSelection: () => void;
 }
 
-/** Shows a clip, or a part of it, as a bar on which people choose what to keep and what to cut. */
+/** A timeline of the video or a part of it, on which the user chooses what to keep and what to remove. */
 export function TrimTimeline(props: TrimTimelineProps) {
   const { duration, segments, zoom, peaks, quietSpans, disabled } = props;
   const bar = useRef<HTMLDivElement>(null);
@@ -64,7 +64,7 @@ export function TrimTimeline(props: TrimTimelineProps) {
   const focus = useFocusedBoundary(boundaries, isBoundaryDragged, props.onBoundaryGestureEnd, bar);
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: no group of form fields
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for forms
     <div
       className={styles.timeline}
       role="group"
@@ -73,7 +73,7 @@ export function TrimTimeline(props: TrimTimelineProps) {
       data-dragging={drags.dragged !== null || undefined}
     >
       <ClipBar {...props} view={view} bar={bar} width={width} drags={drags} />
-      {/* The lane stays while its last boundary is dragged to the clip's end, where there is none. */}
+      {/* Also shown while the last edge is dragged to the end of the video, where it disappears. */}
       {(boundaries.length > 0 || isBoundaryDragged) && (
         <BoundaryLane {...props} view={view} boundaries={boundaries} drags={drags} focus={focus} />
       )}

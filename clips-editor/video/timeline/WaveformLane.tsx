@@ -17,7 +17,7 @@ interface WaveformLaneProps {
   onSelectQuietSpan: (span: ClipSegment) => void;
 }
 
-/** The clip's sound. A click on a quiet stretch selects it. */
+/** Waveform of the audio. Clicking a quiet part selects it. */
 export const WaveformLane = memo((props: WaveformLaneProps) => {
   const { peaks, quietSpans, view, duration, fps, width, disabled, onSelectQuietSpan } = props;
   const bars = useMemo(() => waveformBars(peaks, view, duration, width), [peaks, view, duration, width]);

@@ -1,12 +1,12 @@
-/** Enough to see speech and silence, at a small part of what a long recording's full sound would take. */
+/** Samples per second. Enough to distinguish speech from silence, with little memory for long recordings. */
 const SAMPLE_RATE = 8000;
 const SECONDS_PER_PEAK = 0.25;
 const LEAST_PEAKS = 240;
 const MOST_PEAKS = 36_000;
-/** Below this peak a clip counts as silent, and its noise isn't made large. */
+/** Quieter audio counts as silence and is not amplified. */
 const SILENCE = 0.01;
 
-/** The largest value, whatever its sign, of each of `count` equal parts. */
+/** Divides the values into `count` equal parts, and returns the largest absolute value of each. */
 export function bucketPeaks(values: ArrayLike<number>, count: number): number[] {
   const { length } = values;
   if (length === 0) return [];
@@ -29,11 +29,11 @@ export function normalizePeaks(peaks: number[]): number[] {
   return loudest < SILENCE ? peaks : peaks.map((peak) => peak / loudest);
 }
 
-/** How loud each part of a clip is, from 0 to 1; null when the file has no sound that can be read. */
+/** Returns the volume of each part of a video from 0 to 1. Null when the file has no readable audio. */
 export async function computeAudioPeaks(bytes: Uint8Array, count?: number): Promise<number[] | null> {
   try {
     const decoder = new OfflineAudioContext(1, 1, SAMPLE_RATE);
-    // Decoding takes its buffer away, and these bytes may still be saved.
+    // Copied, because decoding empties the buffer, and the original bytes may still be saved.
     const sound = await decoder.decodeAudioData(new Uint8Array(bytes).buffer);
     if (sound.numberOfChannels === 0 || sound.length === 0) return null;
     return normalizePeaks(bucketPeaks(sound.getChannelData(0), count ?? peakCount(sound.duration)));

@@ -11,17 +11,17 @@ const JPEG_QUALITY = 0.6;
 const USUAL_ASPECT = 16 / 9;
 const LEAST = 8;
 const MOST = 60;
-/** For a lane that hasn't been measured. */
+/** Number of thumbnails until the lane is measured. */
 const USUAL_COUNT = 20;
 
-/** How many pictures fill the lane at the clip's own shape, though never more than there are frames. */
+/** Returns how many thumbnails fill the lane, but at most one per frame. */
 export function thumbnailCount(lane: LaneSize, aspect: number, frameBudget: number): number {
   const tileWidth = lane.height > 0 && aspect > 0 ? lane.height * aspect : 0;
   const wanted = tileWidth > 0 && lane.width > 0 ? Math.ceil(lane.width / tileWidth) : USUAL_COUNT;
   return Math.max(1, Math.min(Math.max(LEAST, wanted), MOST, frameBudget));
 }
 
-/** Pictures from the first to the last moment of a span. A signal ends the work early; whoever gives it drops the result. */
+/** Returns thumbnails from `start` to `end`. If `signal` aborts, the result is incomplete and must be ignored. */
 export async function extractThumbnails(
   address: string,
   start: number,
@@ -59,7 +59,7 @@ export async function extractThumbnails(
     }
     return pictures;
   } finally {
-    // Otherwise the page keeps the clip's decoder.
+    // Releases the video decoder, which the page would otherwise keep.
     player.removeAttribute('src');
     player.load();
   }

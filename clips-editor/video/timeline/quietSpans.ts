@@ -4,15 +4,15 @@ const MIN_SECONDS = 0.6;
 const ROUNDING = 1e-6;
 
 interface QuietOptions {
-  /** Peaks below it are quiet. */
+  /** Volume below which audio counts as quiet. */
   threshold?: number;
-  /** Shorter stretches aren't worth a cut. */
+  /** Shorter quiet parts are ignored. */
   minSeconds?: number;
-  /** Seconds of quiet that stay on each side, so that no word is clipped. */
+  /** Seconds of quiet to keep on each side, so that no word is cut off. */
   padding?: number;
 }
 
-/** The stretches of a clip in which the sound stays low. A clip that is quiet throughout has none. */
+/** Finds the quiet parts of a video. Returns none if all of it is quiet. */
 export function findQuietSpans(
   peaks: readonly number[],
   duration: number,
@@ -33,7 +33,7 @@ export function findQuietSpans(
   return spans.filter(({ start, end }) => end - start >= minSeconds - ROUNDING);
 }
 
-/** The parts of quiet stretches that are still in the edited clip, each long enough to be offered. */
+/** Returns the quiet parts that are still in the edited video, without those that became too short. */
 export function fitQuietSpansToSegments(
   quietSpans: readonly ClipSegment[],
   segments: readonly ClipSegment[],

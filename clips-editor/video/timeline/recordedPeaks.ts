@@ -2,7 +2,7 @@ import { decodePackets } from '../export/decodePackets';
 import type { RecordedSound } from '../export/readRecordedSound';
 import { bucketPeaks, normalizePeaks, peakCount } from './audioPeaks';
 
-/** One in so many samples tells as much about loudness. */
+/** Reads only every fourth sample, which is enough to measure the volume. */
 const STRIDE = 4;
 
 function loudestOf(sound: AudioData): number {
@@ -13,7 +13,10 @@ function loudestOf(sound: AudioData): number {
   return loudest;
 }
 
-/** How loud each part of a film is, from 0 to 1, however long the film; null where there is nothing to hear. */
+/**
+ * Returns the volume of each part of a video from 0 to 1. Null when there is no audio. Decodes it piece by piece, so
+ * that a long video doesn't fill the memory.
+ */
 export async function recordedPeaks({ track, packets }: RecordedSound, signal: AbortSignal): Promise<number[] | null> {
   const loudest: number[] = [];
   await decodePackets(track, packets, (sound) => loudest.push(loudestOf(sound)), signal);

@@ -4,7 +4,10 @@ import type { BoundaryLimits } from '../segments/cutBoundaries';
 
 const PAGE_SECONDS = 10;
 
-/** Where a key takes an edge of the timeline; null for keys of others. The page doesn't hear of the keys taken. */
+/**
+ * Returns the new time of an edge after a key press. Null for other keys. Handled keys don't reach the rest of the
+ * page.
+ */
 export function timeAfterKey(event: KeyboardEvent, time: number, ends: BoundaryLimits, fps: number): number | null {
   if (event.ctrlKey || event.metaKey || event.altKey) return null;
   const step = event.shiftKey ? 1 : frameDuration(fps);

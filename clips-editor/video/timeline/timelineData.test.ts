@@ -5,7 +5,7 @@ import { findQuietSpans, fitQuietSpansToSegments } from './quietSpans';
 import { waveformBars, waveformPath } from './waveformBars';
 import { maxZoomSelection, zoomAround, zoomWindow } from './zoomWindow';
 
-/** A decoder that answers a sound, and takes its bytes away as the real one does. */
+/** Replaces the decoder. Returns the given audio, and empties the buffer like the real one. */
 function decodeTo(samples: number[], duration: number) {
   const decodeAudioData = async (buffer: ArrayBuffer) => {
     structuredClone(buffer, { transfer: [buffer] });
@@ -19,7 +19,7 @@ function decodeTo(samples: number[], duration: number) {
   );
 }
 
-it('thins values to the loudest of each part', () => {
+it('reduces values to the maximum of each part', () => {
   expect(bucketPeaks([0.1, -0.9, 0.3, 0.2, 0.5], 2)).toEqual([0.9, 0.5]);
   expect(bucketPeaks([0.1, 0.2], 4)).toEqual([0.1, 0.1, 0.2, 0.2]);
   expect([bucketPeaks([], 3), bucketPeaks([1], 0)]).toEqual([[], []]);
@@ -30,14 +30,14 @@ it.each([
   [7200, 28_800],
   [20_000, 36_000],
   [Number.POSITIVE_INFINITY, 240],
-])('reads the sound of a clip of %d s as %d peaks, and leaves the bytes whole', async (duration, count) => {
+])('reads the audio of a video of %d s as %d peaks, without changing the input bytes', async (duration, count) => {
   decodeTo([0.1, -0.5], duration);
   const bytes = new Uint8Array([1, 2, 3]);
   const peaks = await computeAudioPeaks(bytes);
   expect([peaks?.length, peaks?.[0], peaks?.at(-1), bytes.length]).toEqual([count, 0.2, 1, 3]);
 });
 
-it('leaves a silent clip silent, and has no peaks without sound', async () => {
+it('does not amplify silence, and returns null without audio', async () => {
   decodeTo([0.005, 0.001], 10);
   expect(await computeAudioPeaks(new Uint8Array(1), 2)).toEqual([0.005, 0.001]);
   decodeTo([], 10);
@@ -46,8 +46,8 @@ it('leaves a silent clip silent, and has no peaks without sound', async () => {
   expect(await computeAudioPeaks(new Uint8Array(1))).toBeNull();
 });
 
-it('finds quiet stretches that are long enough to be cut', () => {
-  // Four peaks a second; quiet from 40 s for one second, and from 60 s for three quarters.
+it('finds quiet parts that are long enough to be removed', () => {
+  // Four peaks per second. Quiet for 1 s from 40 s, and for 0.75 s from 60 s.
   const peaks = Array.from({ length: 480 }, (_, at) => ((at >= 160 && at < 164) || (at >= 240 && at < 243) ? 0.01 : 1));
   const [span, ...others] = findQuietSpans(peaks, 120);
   expect([span?.start, span?.end, others.length]).toEqual([expect.closeTo(40.1), expect.closeTo(40.9), 0]);
@@ -55,7 +55,7 @@ it('finds quiet stretches that are long enough to be cut', () => {
   expect([findQuietSpans([0, 0.01], 10), findQuietSpans([], 10)]).toEqual([[], []]);
 });
 
-it('offers the parts of quiet stretches that are still in the clip', () => {
+it('offers only quiet parts that are still in the edited video', () => {
   const segments = [
     { start: 0, end: 2 },
     { start: 5, end: 8 },
@@ -76,11 +76,11 @@ it.each([
   [{ width: 960, height: 48 }, 6, 6],
   [{ width: 9000, height: 48 }, 300, 60],
   [{ width: 100, height: 48 }, 300, 8],
-])('fills a lane of %j with pictures, of at most %d frames', (lane, frames, count) => {
+])('calculates the number of thumbnails for a lane of %j and a video of %d frames', (lane, frames, count) => {
   expect(thumbnailCount(lane, 16 / 9, frames)).toBe(count);
 });
 
-it('shows the clip or a part of it of at least a second', () => {
+it('shows the whole video, or a part of at least one second', () => {
   expect(zoomWindow(null, 60)).toEqual({ start: 0, end: 60 });
   expect(zoomWindow({ start: 10, end: 10.2 }, 60)).toEqual({ start: 10, end: 11 });
   expect(zoomWindow({ start: 60, end: 70 }, 60)).toEqual({ start: 0, end: 60 });
@@ -90,7 +90,7 @@ it('shows the clip or a part of it of at least a second', () => {
   expect(zoomAround({ start: 0, end: 0.5 }, 60)).toEqual({ start: 0, end: 1.4 });
 });
 
-it('draws a bar for two pixels, of what shows', () => {
+it('draws one bar per two pixels, only for the visible range', () => {
   const peaks = Array.from({ length: 2000 }, (_, at) => at / 2000);
   expect(waveformBars(peaks, { start: 0, end: 60 }, 60, 600)).toHaveLength(300);
   expect(waveformBars(peaks, { start: 30, end: 33 }, 60, 600)).toEqual(peaks.slice(1000, 1100));

@@ -4,7 +4,7 @@ const SHORTEST_VIEW = 1e-9;
 
 const lengthOf = ({ start, end }: ClipSegment) => Math.max(SHORTEST_VIEW, end - start);
 
-/** Where a time lies in the part of the clip that shows; outside it, below 0 or above 100. */
+/** Position of a time in the visible range, in percent. Times outside it are below 0 or above 100. */
 export const percentOf = (time: number, view: ClipSegment): number => ((time - view.start) / lengthOf(view)) * 100;
 
 export const isInView = (time: number, view: ClipSegment): boolean => time >= view.start && time <= view.end;
@@ -13,14 +13,14 @@ export function spanStyle({ start, end }: ClipSegment, view: ClipSegment): { lef
   return { left: `${percentOf(start, view)}%`, width: `${((end - start) / lengthOf(view)) * 100}%` };
 }
 
-/** The part of a span that shows; null when none does. */
+/** Returns the visible part of a range. Null when none of it is visible. */
 export function spanInView(span: ClipSegment, view: ClipSegment): ClipSegment | null {
   const start = Math.max(span.start, view.start);
   const end = Math.min(span.end, view.end);
   return end > start ? { start, end } : null;
 }
 
-/** The time at a place in the window; null while the bar has no width. */
+/** Returns the time at a horizontal position in the window. Null while the bar has no width. */
 export function timeAt(clientX: number, bar: Element, view: ClipSegment): number | null {
   const { left, width } = bar.getBoundingClientRect();
   if (width <= 0) return null;

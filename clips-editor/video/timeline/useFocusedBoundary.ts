@@ -7,7 +7,9 @@ export interface FocusedBoundary {
   onBlur: () => void;
 }
 
-/** The boundary that has the keyboard. What was changed on it is one change, which ends when it loses the focus. */
+/**
+ * Tracks the edge that has the keyboard focus. All changes to it are one undo step, which ends when it loses the focus.
+ */
 export function useFocusedBoundary(
   boundaries: CutBoundary[],
   isDragged: boolean,
@@ -17,12 +19,13 @@ export function useFocusedBoundary(
   const [focused, setFocused] = useState<BoundaryRef | null>(null);
   const boundary = boundaries.find(({ ref }) => isSameBoundary(ref, focused)) ?? null;
 
-  /** An element that is taken away tells nobody that it loses the focus. */
+  /** Called when the focused edge disappears, because a removed element fires no `blur` event. */
   const forget = useEffectEvent(() => {
     setFocused(null);
     if (isDragged) return;
     onGestureEnd();
-    // A key moved it to the clip's end, where no boundary is; the keyboard goes on at the handle of that side.
+    // A key has moved the edge to the end of the video, where it disappears. The selection handle of that side gets the
+    // focus.
     bar.current?.querySelector<HTMLElement>(`[data-edge="${focused?.edge}"]`)?.focus();
   });
   const isGone = focused !== null && boundary === null;

@@ -10,7 +10,7 @@ type Dragged =
 interface Drag {
   dragged: Dragged;
   pointerId: number;
-  /** How far from the dragged edge the pointer took hold. */
+  /** Pixels between the pointer and the dragged edge, which stay the same during the drag. */
   grip: number;
 }
 
@@ -19,12 +19,12 @@ export interface TimelineDrags {
   dragPlayhead: (event: ReactPointerEvent) => void;
   dragHandle: (event: ReactPointerEvent, edge: 'start' | 'end') => void;
   dragBoundary: (event: ReactPointerEvent, boundary: CutBoundary) => void;
-  /** Keys move with these two as well. */
+  /** `moveHandle` and `moveBoundary` are also called for key presses. */
   moveHandle: (edge: 'start' | 'end', time: number) => void;
   moveBoundary: (ref: BoundaryRef, time: number) => void;
 }
 
-/** What people drag on the timeline. A drag follows the pointer over the whole page until the button is released. */
+/** Handles dragging on the timeline. A drag follows the pointer on the whole page until the button is released. */
 export function useTimelineDrags(
   props: TrimTimelineProps,
   view: ClipSegment,
@@ -40,13 +40,13 @@ export function useTimelineDrags(
   };
   const moveBoundary = (ref: BoundaryRef, time: number) => {
     const limits = boundaryLimits(segments, ref, duration, fps);
-    // The player shows where the cut is, also when the pointer went on.
+    // The player must show the position of the edge, even if the pointer is beyond it.
     const next = limits ? Math.min(limits.max, Math.max(limits.min, time)) : time;
     props.onBoundaryChange(ref, next);
     onScrub(next);
   };
 
-  /** With the time of the edge that is taken, which stays as far from the pointer as it was. */
+  /** Starts a drag. `time` is that of the dragged edge, which keeps its distance from the pointer. */
   const begin = (event: ReactPointerEvent, dragged: Dragged, time?: number): boolean => {
     if (disabled || drag || event.button !== 0 || !bar.current) return false;
     const { left, width } = bar.current.getBoundingClientRect();
@@ -85,7 +85,7 @@ export function useTimelineDrags(
       tellEnd(drag.dragged);
     };
   }, [drag]);
-  // A drag ends when the clip is being saved.
+  // A save ends the drag.
   if (disabled && drag) setDrag(null);
 
   return {

@@ -6,16 +6,16 @@ import { formatTimecode } from '../segments/formatTimecode';
 import type { TrimTimelineProps } from './TrimTimeline';
 import { maxZoomSelection, zoomAround } from './zoomWindow';
 
-/** Tells what keeps the timeline from zooming. */
+/** Message that explains why the timeline can't zoom. */
 interface Notice {
   text: string;
-  /** Counts up, so that a screen reader reads the same text out again. */
+  /** Increases with each message, so that screen readers read the same text again. */
   number: number;
 }
 
 const NOTICE_MS = 6000;
 
-/** Zooms the timeline to the selection and back, or tells why it can't. */
+/** Zooms the timeline to the selection and back. If that isn't possible, returns a message. */
 export function useTimelineZoom(props: TrimTimelineProps, view: ClipSegment) {
   const { duration, selection, fps, onZoomChange } = props;
   const [notice, setNotice] = useState<Notice | null>(null);
@@ -26,7 +26,7 @@ export function useTimelineZoom(props: TrimTimelineProps, view: ClipSegment) {
     const timer = setTimeout(() => setNotice(null), NOTICE_MS);
     return () => clearTimeout(timer);
   }, [notice]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it was about the selection as it stood
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the message is about the previous selection
   useEffect(() => setNotice(null), [selection.start, selection.end]);
 
   const tell = (text: string) => setNotice((last) => ({ text, number: (last?.number ?? 0) + 1 }));

@@ -1,13 +1,13 @@
 import type { ClipSegment } from '../segments/clipSegments';
 import { bucketPeaks } from './audioPeaks';
 
-/** For a lane that hasn't been measured. */
+/** Number of bars until the lane is measured. */
 const USUAL_COUNT = 240;
 const PIXELS_PER_BAR = 2;
-/** Of 100. Silence is a thin line. */
+/** Percent of the lane's height. Silence is a thin line. */
 const LEAST_HEIGHT = 2;
 
-/** The peaks of what shows, thinned to one for each two pixels of the lane. */
+/** Reduces the peaks of the visible range to one bar per two pixels. */
 export function waveformBars(peaks: number[], view: ClipSegment, duration: number, laneWidth: number): number[] {
   const from = Math.max(0, Math.floor((view.start / duration) * peaks.length));
   const end = Math.min(peaks.length, Math.max(from + 1, Math.ceil((view.end / duration) * peaks.length)));
@@ -16,7 +16,9 @@ export function waveformBars(peaks: number[], view: ClipSegment, duration: numbe
   return shown.length > count ? bucketPeaks(shown, count) : shown;
 }
 
-/** One outline for all bars, each one wide and at most 100 high: a long clip has a thousand. */
+/**
+ * Returns a single SVG path for all bars, because a long video has a thousand. Each bar is 1 wide and up to 100 high.
+ */
 export function waveformPath(bars: number[]): string {
   return bars
     .map((peak, place) => {

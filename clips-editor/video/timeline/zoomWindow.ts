@@ -1,10 +1,10 @@
 import type { ClipSegment } from '../segments/clipSegments';
 
-/** What a zoom shows beside the selection, as a multiple of its length. */
+/** Length of the zoomed range, as a multiple of the selection's length. */
 const MARGIN = 1.4;
 const SHORTEST_SECONDS = 1;
 
-/** The part of the clip that the timeline shows: all of it without a zoom, and never less than a second. */
+/** Returns the visible range: the whole video without a zoom, otherwise at least one second. */
 export function zoomWindow(zoom: ClipSegment | null, duration: number): ClipSegment {
   const wholeClip = { start: 0, end: Math.max(0, duration) };
   if (!zoom || duration <= 0) return wholeClip;
@@ -13,10 +13,10 @@ export function zoomWindow(zoom: ClipSegment | null, duration: number): ClipSegm
   return end > start ? { start, end } : wholeClip;
 }
 
-/** Selections from this length on fill the timeline as they are. */
+/** Returns the length from which a selection can't be zoomed, because it already fills the timeline. */
 export const maxZoomSelection = (duration: number): number => Math.max(0, duration / MARGIN);
 
-/** A window around the selection, moved to lie in the clip. */
+/** Returns a range around the selection, moved to fit into the video. */
 export function zoomAround(selection: ClipSegment, duration: number): ClipSegment {
   const length = Math.min(duration, MARGIN * Math.max(SHORTEST_SECONDS, selection.end - selection.start));
   const middle = (selection.start + selection.end) / 2;

@@ -20,11 +20,11 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllEnvs());
 
-/** The first proxy is out of reach. */
+/** The first proxy can't be reached. */
 const networkBehind = (place = company.proxyPlace) => new HostNetwork(async () => `PROXY 127.0.0.1:1; PROXY ${place}`);
 const textOf = async (network: HostNetwork, address: string) => (await network.fetch(address)).text();
 
-test('requests go through the proxy that can be reached, over a line that is kept', async () => {
+test('sends requests through the first reachable proxy and reuses the connection', async () => {
   vi.stubEnv('https_proxy', `http://ann:p%40ss@${company.proxyPlace}`);
   const network = networkBehind();
   expect(await textOf(network, `https://${COMPANY}/a`)).toBe(`GET ${COMPANY} /a`);
@@ -39,7 +39,7 @@ test('requests go through the proxy that can be reached, over a line that is kep
   ]);
 });
 
-test('this machine’s own addresses never do', async () => {
+test('requests to this computer use no proxy', async () => {
   const own = createServer((_request, response) => void response.end('own')).listen(0);
   const { port } = own.address() as AddressInfo;
   const resolveProxy = vi.fn();
@@ -48,7 +48,7 @@ test('this machine’s own addresses never do', async () => {
   own.close();
 });
 
-test('a proxy that refuses is told of without the password', async () => {
+test('reports a rejected proxy login without revealing the password', async () => {
   vi.stubEnv('https_proxy', `http://ann:secret@${company.proxyPlace}`);
   company.proxyState.tunnelStatus = 407;
   const onProxyLogin = vi.fn();
@@ -59,7 +59,7 @@ test('a proxy that refuses is told of without the password', async () => {
   expect(onProxyLogin).toHaveBeenCalledTimes(2);
 });
 
-test('a request that nobody wants any more ends at once, whatever it waits for', async () => {
+test('an aborted request ends at once, while reading and while connecting', async () => {
   const reason = new Error('no longer wanted');
   const network = networkBehind();
   const closed = vi.fn();
@@ -84,7 +84,7 @@ test('a request that nobody wants any more ends at once, whatever it waits for',
   expect(await ended).toMatchObject({ name: 'AbortError' });
 });
 
-test('nobody waits for ever, be the status unknown or the way still looked up', async () => {
+test('a request fails when its status is invalid or when it is aborted during the proxy lookup', async () => {
   const statusOf = async (status: number) => {
     answer = (_request, response) => void response.writeHead(status).end();
     return (await networkBehind().fetch(`https://${COMPANY}/`)).status;
@@ -102,7 +102,7 @@ test('nobody waits for ever, be the status unknown or the way still looked up', 
   await expect(asking).rejects.toBe(reason);
 });
 
-test('an answer is followed, unpacked, and fails when its line breaks', async () => {
+test('follows redirects, unpacks responses, and fails when the connection breaks', async () => {
   const seen: unknown[] = [];
   answer = ({ url, headers }, response) => {
     seen.push([headers.host, url, headers.authorization, headers.range]);

@@ -19,17 +19,17 @@ function answerOf(message: IncomingMessage): Response {
   const headers = Object.entries(headersDistinct).flatMap(([name, values = []]) =>
     values.map((value): [string, string] => [name, value]),
   );
-  // Some storages send a file as they keep it, whoever asks.
+  // Some storage servers send compressed files even to clients that didn't ask for compression.
   const unpack = unpacking[message.headers['content-encoding'] as keyof typeof unpacking];
   const content: Readable = unpack ? pipeline(message, unpack(), () => {}) : message;
-  // A line may break before anybody reads, who is told then.
+  // Prevents an unhandled error when the connection breaks before the body is read. The reader gets the error later.
   content.on('error', () => {});
   const hasNone = [204, 205, 304].includes(status);
   if (hasNone) message.resume();
   return new Response(hasNone ? null : (ReadableStream.from(content) as never), { status, statusText, headers });
 }
 
-/** Sends a request. The content of its answer is read while it comes. */
+/** Sends a request. Resolves when the response begins, and its body is read as it arrives. */
 function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSignal): Promise<Response> {
   return new Promise((resolve, reject) => {
     let message: IncomingMessage | null = null;
@@ -48,7 +48,7 @@ function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSig
       try {
         resolve(answerOf(answer));
       } catch (error) {
-        // A status that no browser would take either.
+        // `Response` throws for an invalid status such as 999.
         end(error as Error);
       }
     });
@@ -57,11 +57,11 @@ function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSig
 }
 
 /**
- * The host's way to servers: through the proxy that the browser's network would take, and trusting whom the machine trusts.
- * Node's own `fetch` and `request` know of neither.
+ * Connects the host to servers. Like a browser, it uses the system's proxy settings and trusts the system's certificate
+ * authorities. Node's own `fetch` and `request` do neither.
  */
 export class HostNetwork {
-  /** For whoever makes safe connections with a library. */
+  /** For libraries that open their own HTTPS connections. */
   readonly agent = new NetworkAgent(
     (address) => this.findRoutes(address),
     () => this.onProxyLogin(),
@@ -69,15 +69,15 @@ export class HostNetwork {
   private readonly plainAgent = new http.Agent(keptLines);
 
   constructor(
-    /** Gives what a browser says of an address, such as "PROXY a:3128; DIRECT". */
+    /** Returns the browser's proxy list for an address, such as "PROXY a:3128; DIRECT". */
     private readonly resolveProxy: (address: string) => Promise<string>,
-    /** A proxy wants a password, or another one than the environment has. */
+    /** Called when the proxy requires a password, or rejects the one from the environment. */
     private readonly onProxyLogin: () => void = () => {},
   ) {}
 
   private findRoutes = async (address: string) => proxyRoutes(await this.resolveProxy(address));
 
-  /** As Node's own, for what is sent in a stream. */
+  /** Like Node's `request`, for a body that is sent as a stream. */
   async request(address: URL, options: LineOptions): Promise<ClientRequest> {
     const { searchSignal = options.signal } = options;
     if (address.protocol === 'https:') {
@@ -87,7 +87,7 @@ export class HostNetwork {
     const isOwn = isOwnAddress(address.hostname);
     const line = isOwn ? null : await openLine(await this.findRoutes(address.href), searchSignal);
     if (!line) return http.request(address, { ...options, agent: this.plainAgent });
-    // What isn't safe the proxy fetches itself: few let anybody talk through them to such a server.
+    // The proxy itself sends unencrypted requests to the server, because few proxies allow a tunnel for them.
     const request = http.request(address, {
       ...options,
       headers: { ...options.headers, ...passwordHeader(line.proxy) },
@@ -100,7 +100,7 @@ export class HostNetwork {
     });
   }
 
-  /** As a page's. Only what has no body goes on to where a server leads. */
+  /** Like a browser's `fetch`. Redirects are followed only for requests without a body. */
   fetch = async (address: string, init: RequestInit = {}): Promise<Response> => {
     const { method = 'GET', redirect } = init;
     const signal = init.signal ?? undefined;

@@ -5,15 +5,18 @@ import { openLine, openTunnel, PROXY_LOGIN_WANTED, ProxyRefusal } from './openLi
 import type { Route } from './proxyRoutes';
 import { trustedAuthorities } from './trustedAuthorities';
 
-/** Shorter than servers keep an idle connection: one that they have just closed would fail what is sent next. */
+/**
+ * Closes idle connections after 4 seconds, before the server does. A request on a connection that the server has just
+ * closed would fail.
+ */
 export const keptLines = { keepAlive: true, timeout: 4000 };
 
 export interface LineOptions extends RequestOptions {
-  /** Ends the search for a way. Node tells an agent nothing of a request's own signal. */
+  /** Cancels the connection to the proxy. Node doesn't pass a request's own `signal` to its agent. */
   searchSignal?: AbortSignal;
 }
 
-/** Makes safe connections the way that the machine's settings say. What is sent over them is sent and streamed by Node. */
+/** Opens HTTPS connections through the proxy of the system's settings. Node then uses them as usual. */
 export class NetworkAgent extends https.Agent {
   constructor(
     private readonly findRoutes: (address: string) => Promise<Route[]>,
@@ -26,7 +29,7 @@ export class NetworkAgent extends https.Agent {
     if (isOwnAddress(options.host ?? '')) return super.createConnection(options);
     this.connect(options).then(
       (socket) => callback(null, socket),
-      // Node's type names a stream here too, which a failure doesn't have.
+      // Node's types require a stream here, but there is none after an error.
       (error) => {
         if (error instanceof ProxyRefusal && error.status === PROXY_LOGIN_WANTED) this.onProxyLogin();
         callback(error, undefined as never);

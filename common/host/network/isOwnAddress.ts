@@ -1,3 +1,3 @@
-/** Whether a host's name means this machine itself. */
+/** True for localhost and the loopback addresses. */
 export const isOwnAddress = (host: string): boolean =>
   /^(.*\.)?localhost\.?$/i.test(host) || /^127(\.\d+){3}$/.test(host) || /^(::1|\[::1\])$/.test(host);

@@ -7,7 +7,7 @@ import { trustedAuthorities } from './trustedAuthorities';
 
 const LONGEST_WAIT_MS = 20_000;
 
-/** Waits for an event of a connection, though not for ever, and no longer than anybody wants it. */
+/** Waits for an event of a connection. Rejects after `LONGEST_WAIT_MS`, or when the signal is aborted. */
 async function waitFor(line: EventEmitter, event: string, signal = new AbortController().signal): Promise<unknown[]> {
   const limit = AbortSignal.timeout(LONGEST_WAIT_MS);
   try {
@@ -40,7 +40,7 @@ async function reach(proxy: URL, signal?: AbortSignal): Promise<Socket> {
   }
 }
 
-/** Opens a line to the first proxy that can be reached; null where the way is a straight one. */
+/** Connects to the first proxy that can be reached. Null when the request needs no proxy. */
 export async function openLine(routes: readonly Route[], signal?: AbortSignal): Promise<ProxyLine | null> {
   let failure: unknown;
   for (const proxy of routes) {
@@ -56,7 +56,7 @@ export async function openLine(routes: readonly Route[], signal?: AbortSignal): 
   throw failure;
 }
 
-/** What a proxy wants to know of who comes. */
+/** Returns the header with the proxy's user name and password, or no header when it needs none. */
 export function passwordHeader(proxy: URL): Record<string, string> {
   if (!proxy.username) return {};
   return { 'Proxy-Authorization': `Basic ${Buffer.from(loginOf(proxy).join(':')).toString('base64')}` };
@@ -70,11 +70,11 @@ export class ProxyRefusal extends Error {
   }
 }
 
-/** Has a proxy pass on all that is said to a server, unheard. The target is its "host:port". */
+/** Opens a tunnel through the proxy to `target`, which is "host:port". The proxy can't read the encrypted traffic. */
 export async function openTunnel({ proxy, socket }: ProxyLine, target: string, signal?: AbortSignal): Promise<Socket> {
   const headers = { Host: target, ...passwordHeader(proxy) };
   const request = http.request({ method: 'CONNECT', path: target, headers, createConnection: () => socket });
-  // Also for what it says once nobody waits any more.
+  // Errors after the wait has ended would otherwise be unhandled.
   request.on('error', () => {});
   request.end();
   try {

@@ -8,21 +8,21 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream';
 import { loadCertificate } from '../../../tenant/certificate/loadCertificate';
 
-/** A name that this machine can't look up: whoever gets there has gone through the proxy. */
+/** This name has no DNS entry, so only requests through the proxy can reach the server. */
 export const COMPANY = 'chat.company.example';
 
 const portOf = (server: Server) => (server.address() as AddressInfo).port;
 
 /**
- * A company's network: one server for all names, whose certificate only the company vouches for, and the proxy before it, which
- * writes down who comes.
+ * Starts a test network: an HTTPS server for all host names, with a certificate that only `authorities` makes trusted,
+ * and a proxy that logs its requests in `visits`.
  */
 export async function openCompanyNetwork(answer: RequestListener) {
   const { key, ca } = loadCertificate(tmpdir(), [COMPANY]);
   const authorities = join(tmpdir(), 'company.pem');
   writeFileSync(authorities, ca);
   const server = https.createServer({ key, cert: ca }, answer).listen(0, '127.0.0.1');
-  /** What was asked of the proxy, and the password that came with it. */
+  /** Method, address and credentials of each request to the proxy. */
   const visits: string[] = [];
   const note = ({ method, url, headers }: http.IncomingMessage) =>
     visits.push([method, url, headers['proxy-authorization']].filter(Boolean).join(' '));

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import tls from 'node:tls';
 
-/** Newer versions of Node than the one that this project is typed for. */
+/** Functions of newer Node versions, which the project's types don't have. */
 interface WithSystemStore {
   getCACertificates?(store: 'default' | 'system'): string[];
   setDefaultCACertificates?(certificates: string[]): void;
@@ -18,8 +18,8 @@ function readCertificates(path: string | undefined): string[] {
 let trusted: Pick<tls.ConnectionOptions, 'secureContext'> | null = null;
 
 /**
- * Has connections trust whom the machine trusts, as pages do: a company may vouch for its servers itself. Node alone knows
- * only the authorities that it brings with it. Reading them takes a moment, so it waits for the first connection.
+ * Makes connections trust the system's certificate authorities, as browsers do, because a company may have its own.
+ * Node by itself trusts only its built-in list. Reading them takes a moment, so it happens at the first connection.
  */
 export function trustedAuthorities(): Pick<tls.ConnectionOptions, 'secureContext'> {
   if (trusted) return trusted;
@@ -29,7 +29,7 @@ export function trustedAuthorities(): Pick<tls.ConnectionOptions, 'secureContext
     try {
       setDefaultCACertificates([...getCACertificates('default'), ...getCACertificates('system')]);
     } catch {
-      // Those that Node brings with it are trusted anyway.
+      // Node's built-in authorities are trusted in any case.
     }
   } else {
     const { SSL_CERT_FILE = '/etc/ssl/certs/ca-certificates.crt', NODE_EXTRA_CA_CERTS } = process.env;

@@ -3,7 +3,7 @@ import type { PageLink } from '../pages/startPageLink';
 
 export interface MessageBoxView {
   kind: 'none' | 'info' | 'error' | 'question' | 'warning';
-  /** A picture's address in place of the kind's sign, or nothing. */
+  /** Data URL of an image that replaces the icon of this kind. Can be empty. */
   icon: string;
   message: string;
   detail: string;
@@ -46,7 +46,7 @@ export const messageBoxBody = `
   <footer><label hidden><input type="checkbox"><span></span></label><div class="buttons"></div></footer>
 </main>`;
 
-/** Runs in the page: it may use nothing from outside itself. */
+/** Runs in the page from its source text, so it can't use anything outside itself. */
 export function startMessageBox(link: PageLink): void {
   const find = <Kind extends Element>(selector: string) => document.querySelector(selector) as Kind;
   const signs: Record<string, string> = {
@@ -83,7 +83,7 @@ export function startMessageBox(link: PageLink): void {
         const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
         const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
         if (event.key === 'Escape') void finish(view.cancelId);
-        // On the checkbox, or where the person selects text, Enter still means the default.
+        // If the checkbox or a text has the focus, Enter still presses the default button.
         else if (event.key === 'Enter' && at < 0) buttons[view.defaultId]?.click();
         else if (step && at >= 0) buttons[(at + step + buttons.length) % buttons.length]?.focus();
       });
@@ -93,7 +93,8 @@ export function startMessageBox(link: PageLink): void {
       box.className = 'measured';
       const { width, height } = box.getBoundingClientRect();
       const most = Math.round(room.height * 0.85);
-      // The window is still small. A scroll bar that it needs now would stay in the room measured for the text.
+      // The window is still small here. If the text fits, scroll bars are turned off, because one that appears now
+      // would take some of the measured width.
       box.className = height > most ? '' : 'whole';
       return { width: Math.ceil(width), height: Math.min(Math.ceil(height), most) };
     },

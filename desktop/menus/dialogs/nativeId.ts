@@ -1,6 +1,6 @@
 import type { BaseWindow } from 'electron';
 
-/** The X server's number of a window; 0 for one that is not there yet. */
+/** Returns the window's ID on the X server. 0 if the window isn't open yet. */
 export function nativeId(window: BaseWindow): number {
   return window.getNativeWindowHandle().readUInt32LE();
 }

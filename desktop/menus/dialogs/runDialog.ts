@@ -5,10 +5,10 @@ import { type Answers, type PageSource, ShellPage } from '../pages/ShellPage';
 import { nativeId } from './nativeId';
 
 interface DialogParts {
-  /** Waits, and takes no clicks and keys, while the dialog is open. */
+  /** The user can't use this window while the dialog is open. */
   parent: BaseWindow | null;
   source: PageSource;
-  /** Given to the page's `draw`, which answers the size that it needs. */
+  /** Passed to the page's `draw` function, which returns the size of the dialog. */
   view: unknown;
   answers?: Answers;
   isResizable?: boolean;
@@ -33,7 +33,9 @@ function centred({ width, height }: Size, parent: BaseWindow | null): Rectangle 
   };
 }
 
-/** Keeps the parent from being used; what is clicked there brings the dialog forward. */
+/**
+ * Disables the parent window. A click on it brings the dialog to the front. Returns a function that enables it again.
+ */
 function holdParent(parent: BaseWindow | null, dialog: ShellPage): () => void {
   if (!parent) return () => {};
   const bringForward = () => dialog.native.focus();
@@ -50,7 +52,7 @@ function holdParent(parent: BaseWindow | null, dialog: ShellPage): () => void {
   };
 }
 
-/** Shows a dialog until its page asks the host to `finish`. Null when it was closed without an answer. */
+/** Shows a dialog until its page calls `finish`. Null when it was closed or aborted. */
 export async function runDialog<Answer>(parts: DialogParts): Promise<Answer | null> {
   const { parent, source, view, answers, isResizable = false, signal } = parts;
   if (signal?.aborted) return null;
@@ -79,7 +81,7 @@ export async function runDialog<Answer>(parts: DialogParts): Promise<Answer | nu
     return await finished;
   } finally {
     signal?.removeEventListener('abort', abort);
-    // Before the parent takes the focus back: a window that still goes would take it along.
+    // Hidden before the parent gets the focus, because a closing window would take the focus away again.
     native.hide();
     page.close();
     letGo();

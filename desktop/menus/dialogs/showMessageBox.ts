@@ -12,7 +12,7 @@ import { runDialog } from './runDialog';
 
 const ICON_HEIGHT = 72;
 
-/** What the options mean, with everything that they may leave out. */
+/** Returns the content of a message box, with defaults for missing options. */
 export function messageBoxView(options: MessageBoxOptions): MessageBoxView {
   const { type = 'none', message, detail = '', defaultId = 0, checkboxLabel = '', checkboxChecked = false } = options;
   const given = options.buttons?.length ? options.buttons : ['OK'];

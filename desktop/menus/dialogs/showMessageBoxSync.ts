@@ -4,8 +4,8 @@ import { app } from '../../app/app';
 import { messageBoxView } from './showMessageBox';
 
 /**
- * The host stands still until the answer, and its own windows with it: another program has to ask. Without one the text
- * goes to the terminal, and the answer is that of a cancelled box.
+ * Shows a message box while the host is blocked. The host's own windows are blocked too, so this uses `zenity`. Without
+ * `zenity`, the text is printed to the terminal and the box counts as cancelled.
  */
 export function showMessageBoxSync(options: MessageBoxSyncOptions): number {
   const { message, detail, buttons, cancelId } = messageBoxView(options);

@@ -17,11 +17,11 @@ export interface FolderView {
   path: string;
   parent: string;
   entries: FolderEntry[];
-  /** Why nothing is shown, or nothing. */
+  /** Why the folder can't be shown, or empty. */
   problem: string;
 }
 
-/** What comes of a choice: another folder to show, an end, a question first, or a reason against it. */
+/** What the dialog does next: open another folder, finish, ask whether to replace a file, or show an error. */
 export type Choice =
   | { kind: 'folder'; path: string }
   | { kind: 'done'; paths: string[] }
@@ -52,7 +52,7 @@ const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base'
 
 async function entryOf(folder: string, found: Dirent): Promise<FolderEntry> {
   const { name } = found;
-  // A link counts as what it leads to; one that leads nowhere is a file.
+  // A link has the type of its target. A broken link counts as a file.
   const facts = await stat(join(folder, name)).catch(() => null);
   return {
     name,
@@ -63,11 +63,11 @@ async function entryOf(folder: string, found: Dirent): Promise<FolderEntry> {
   };
 }
 
-/** The host's side of the layer's own file dialog. */
+/** Reads and creates folders for our own file dialog, which runs in a page. */
 export class FileBrowser {
   constructor(private readonly request: FileRequest) {}
 
-  /** Folders first, then by name. */
+  /** Returns folders first, then files, each sorted by name. */
   async read(path: string): Promise<FolderView> {
     const view = { path, parent: dirname(path), entries: [], problem: '' };
     try {
@@ -81,7 +81,7 @@ export class FileBrowser {
     }
   }
 
-  /** The person's folders that exist, the whole machine, and what is plugged in. */
+  /** Returns the folders for the sidebar: the user's own, external drives and the whole computer. */
   async places(): Promise<Place[]> {
     const names = ['desktop', 'documents', 'downloads', 'music', 'pictures', 'videos'] as const;
     const own = names.map((name) => app.getPath(name)).filter((path) => path !== homedir());
@@ -119,7 +119,10 @@ export class FileBrowser {
     }
   }
 
-  /** Names are chosen in the list or typed: then they may be whole paths. Without any, the folder itself is meant. */
+  /**
+   * `names` are selected in the list or typed, so they can also be full paths. Without any, a folder dialog returns the
+   * current folder.
+   */
   async choose(folder: string, names: string[], filterIndex: number): Promise<Choice> {
     const paths = names.map((name) => resolve(folder, name.replace(/^~(?=\/|$)/, homedir())));
     const [first] = paths;

@@ -3,16 +3,16 @@ import { basename, dirname, isAbsolute, join } from 'node:path';
 import type { BaseWindow, FileFilter, OpenDialogOptions, SaveDialogOptions } from 'electron';
 import { app } from '../../app/app';
 
-/** What a file dialog is asked for, whichever program shows it. */
+/** The options of a file dialog, for every program that can show one. */
 export interface FileRequest {
   parent: BaseWindow | null;
   isSave: boolean;
   title: string;
-  /** Nothing for the dialog's own word. */
+  /** Empty for the dialog's default. */
   buttonLabel: string;
-  /** Where it begins: an absolute folder that exists. */
+  /** The folder to start in. It is absolute and exists. */
   folder: string;
-  /** The suggested name, or nothing. */
+  /** The suggested file name. Can be empty. */
   name: string;
   filters: FileFilter[];
   wantsFolders: boolean;
@@ -20,14 +20,14 @@ export interface FileRequest {
   showsHidden: boolean;
 }
 
-/** The chosen paths, none when the person cancelled; null when this way of asking is not available. */
+/** Returns the chosen paths, or none when the user cancelled. Null when this kind of dialog is not available. */
 export type FileChooser = (request: FileRequest) => Promise<string[] | null>;
 
 const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
 
 let lastFolder = '';
 
-/** A dialog without a path of its own begins where the last one ended. */
+/** Remembers the folder for the next dialog that has no path of its own. */
 export function rememberFolder(chosen: string): void {
   lastFolder = dirname(chosen);
 }
@@ -77,10 +77,10 @@ export function saveRequest(parent: BaseWindow | null, options: SaveDialogOption
   };
 }
 
-/** An extension without dot or star; nothing for every file. */
+/** Returns the extension without dot or star. Empty means all files. */
 export const plainExtension = (extension: string): string => extension.replace(/^\*?\.|^\*$/, '');
 
-/** Matches an extension in any letter case. */
+/** Returns a pattern that matches the extension in upper and lower case. */
 export function filePattern(extension: string): string {
   const name = plainExtension(extension);
   const anyCase = name.replace(/\p{L}/gu, (letter) => `[${letter.toLowerCase()}${letter.toUpperCase()}]`);

@@ -3,7 +3,7 @@ import { choosePortalFiles } from './choosePortalFiles';
 import { chooseProgramFiles } from './chooseProgramFiles';
 import { type FileRequest, rememberFolder } from './FileRequest';
 
-/** The desktop's own dialog where there is one. */
+/** Shows the desktop's own file dialog if there is one, and otherwise ours. */
 export async function chooseFiles(request: FileRequest): Promise<string[]> {
   const chosen =
     (await choosePortalFiles(request)) ?? (await chooseProgramFiles(request)) ?? (await chooseOwnFiles(request));

@@ -10,10 +10,10 @@ const PORTAL_PATH = '/org/freedesktop/portal/desktop';
 const CHOOSER = 'org.freedesktop.portal.FileChooser';
 const REQUEST = 'org.freedesktop.portal.Request';
 const CHOSEN = 0;
-/** Older portals open a dialog for files when they are asked for folders. */
+/** Older portals show a dialog for files when they are asked for folders. */
 const FIRST_WITH_FOLDERS = 3;
 
-/** The portal has paths as bytes that end with a zero. */
+/** The portal needs paths as bytes that end with a zero. */
 const pathBytes = (path: string) => new Variant('ay', Buffer.from(`${path}\0`));
 
 function optionsOf(request: FileRequest, token: string): Record<string, Variant> {
@@ -38,8 +38,8 @@ const signals = [
 ];
 
 /**
- * The answer comes as a signal of an object that exists only once the portal has been asked: listen before that. A
- * portal that ends takes its dialog along, which counts as cancelled.
+ * Starts to listen for the user's choice, which arrives as a signal. Call this before the request, because some portals
+ * send the signal at once. If the portal ends, its dialog closes and counts as cancelled.
  */
 async function listenForAnswer(bus: MessageBus, token: string) {
   const tellBus = (member: 'AddMatch' | 'RemoveMatch') => {
@@ -66,7 +66,7 @@ async function listenForAnswer(bus: MessageBus, token: string) {
 
 export const findPortalChooser = () => dbusInterface(getSessionBus(), PORTAL, PORTAL_PATH, CHOOSER);
 
-/** The desktop's own file dialog. */
+/** Shows the desktop's own file dialog. */
 export const choosePortalFiles: FileChooser = async (request) => {
   const bus = getSessionBus();
   const chooser = await findPortalChooser();
@@ -84,7 +84,7 @@ export const choosePortalFiles: FileChooser = async (request) => {
     await ask?.(parent, request.title, optionsOf(request, token));
     return await answer;
   } catch {
-    // A portal without a working dialog behind it.
+    // The portal exists, but has no working dialog.
     return null;
   } finally {
     stop();

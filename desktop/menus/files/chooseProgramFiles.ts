@@ -19,7 +19,7 @@ function zenity(request: FileRequest): string[] {
   return [
     '--file-selection',
     `--title=${title}`,
-    // A folder is told from a file by its last sign.
+    // `zenity` recognises a folder by the slash at the end.
     `--filename=${join(folder, name || '/')}`,
     ...(isSave ? ['--save', '--confirm-overwrite'] : []),
     ...(wantsFolders ? ['--directory'] : []),
@@ -46,10 +46,10 @@ function kdialog(request: FileRequest): string[] {
   ];
 }
 
-/** The dialog program of the person's desktop, where one is installed, with its words: no shell reads them. */
+/** Returns the desktop's dialog program and its arguments, which no shell interprets. Null when none is installed. */
 function commandFor(request: FileRequest): [program: string, words: string[]] | null {
   const isKde = /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '');
-  // This program can only choose a single folder.
+  // `kdialog` can only choose a single folder.
   const canKdialog = !(request.wantsFolders && request.isMultiple) && isInstalled('kdialog');
   const canZenity = isInstalled('zenity');
   if (canKdialog && (isKde || !canZenity)) return ['kdialog', kdialog(request)];
@@ -61,7 +61,7 @@ const CANCELLED = 1;
 function readAnswer(code: number | null, output: string): string[] | null {
   if (code !== 0) return code === CANCELLED ? [] : null;
   const text = output.replace(/\n$/, '');
-  // A name may hold a line break; a path begins with a slash.
+  // Names can contain line breaks, so a new path only begins where a slash follows.
   return text ? text.split(/\n(?=\/)/) : [];
 }
 

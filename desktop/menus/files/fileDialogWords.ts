@@ -1,4 +1,4 @@
-/** What the file dialog says, by its English text. `{name}` stands for a name or number. */
+/** The texts of the file dialog, keyed by the English text. `{name}` is replaced by a name or number. */
 export type Words = Readonly<Record<string, string>>;
 
 const english = [
@@ -17,7 +17,7 @@ const english = [
   ...['This is not a valid folder name.', 'The folder could not be created here.', 'This file cannot be replaced.'],
 ];
 
-/** In the order of the English texts. */
+/** In the same order as the English texts. */
 const translations: Record<string, string> = {
   de: `Öffnen|Speichern|Abbrechen|Erstellen|Ersetzen|Neuer Ordner|Neuer Ordner|Name|Versteckte Dateien
 Übergeordneter Ordner|Orte|Dateien|Ordner|Dateityp|Persönlicher Ordner|Computer
@@ -116,13 +116,15 @@ function tableOf(locale: string): string | undefined {
   return translations[language === 'zh' ? (script === 'Hant' ? 'zh-TW' : 'zh-CN') : language];
 }
 
-/** The words of the person's system, as its own dialogs have them. Nothing where those are English. */
+/**
+ * Returns the texts in the system's language, like the system's own dialogs. Empty for English and unknown languages.
+ */
 export function fileDialogWords(locale: string): Words {
   const texts = tableOf(locale)?.split(/[|\n]/) ?? [];
   return Object.fromEntries(texts.map((text, at) => [english[at] ?? '', text]));
 }
 
-/** The texts and labels of a page in other words. */
+/** Translates the texts and labels in an HTML string. */
 export const markupInWords = (markup: string, words: Words): string =>
   markup
     .replace(/>([^<>]+)</g, (whole, text: string) => (Object.hasOwn(words, text) ? `>${words[text]}<` : whole))

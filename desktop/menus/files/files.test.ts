@@ -18,8 +18,8 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-describe('a request', () => {
-  it('begins at what its path names, as far as that exists', () => {
+describe('a file request', () => {
+  it('starts in the folder of its path, or in the nearest one that exists', () => {
     writeFileSync(join(folder, 'a.txt'), '');
     const startOf = (defaultPath: string) => {
       const { folder: start, name } = openRequest(null, { defaultPath });
@@ -36,7 +36,7 @@ describe('the file browser', () => {
   const browse = (options = {}) => new FileBrowser(openRequest(null, { defaultPath: folder, ...options }));
   const save = (options = {}) => new FileBrowser(saveRequest(null, { defaultPath: folder, ...options }));
 
-  it('lists folders first, then names as people count them', async () => {
+  it('lists folders first, and sorts 9 before 10', async () => {
     for (const name of ['b', 'A']) mkdirSync(join(folder, name));
     for (const name of ['n10', 'n9', '.hidden']) writeFileSync(join(folder, name), 'xy');
     symlinkSync(join(folder, 'A'), join(folder, 'link'));
@@ -55,7 +55,7 @@ describe('the file browser', () => {
     expect((await browse().read(join(folder, 'gone'))).problem).toBe('This folder does not exist.');
   });
 
-  it('opens chosen files, goes into folders, and says what is missing', async () => {
+  it('returns chosen files, opens folders and reports missing files', async () => {
     mkdirSync(join(folder, 'sub'));
     writeFileSync(join(folder, 'a'), '');
     expect(await browse().choose(folder, ['sub', 'a'], 0)).toEqual({ kind: 'done', paths: [join(folder, 'a')] });
@@ -66,7 +66,7 @@ describe('the file browser', () => {
     expect(await folders.choose(folder, ['a'], 0)).toMatchObject({ kind: 'problem' });
   });
 
-  it('saves under a free name, and asks before it replaces a file', async () => {
+  it('adds the extension to a new file, and asks before it replaces one', async () => {
     writeFileSync(join(folder, 'film.mp4'), '');
     const films = save({ filters: [{ name: 'Film', extensions: ['mp4'] }] });
     expect(await films.choose(folder, ['new'], 0)).toEqual({ kind: 'done', paths: [join(folder, 'new.mp4')] });
@@ -75,14 +75,14 @@ describe('the file browser', () => {
     expect(await films.choose(folder, [], 0)).toMatchObject({ kind: 'problem' });
   });
 
-  it('makes folders only where it stands', async () => {
+  it('creates folders only in the current folder', async () => {
     expect(await save().createFolder(folder, 'new')).toEqual({ kind: 'folder', path: join(folder, 'new') });
     expect(await save().createFolder(folder, 'new')).toMatchObject({ text: '“new” already exists.' });
     expect(await save().createFolder(folder, '../x')).toMatchObject({ kind: 'problem' });
   });
 });
 
-/** Notes the words it is started with, then answers as it is told. */
+/** Installs a fake program that prints `answer`. Returns the file in which it saves its arguments. */
 function installProgram(name: string, answer: string, code = 0): string {
   const notes = join(folder, `${name}.txt`);
   const script = `#!/bin/sh\nprintf '%s\\0' "$@" > '${notes}'\nprintf '${answer}'\nexit ${code}\n`;
@@ -97,7 +97,7 @@ const wordsIn = (notes: string) => readFileSync(notes, 'utf8').split('\0').slice
 describe('dialog programs', () => {
   const odd = '$(touch x); `id` "quoted"\n--help';
 
-  it('get every text as one word', async () => {
+  it('get texts with special characters as single arguments', async () => {
     vi.stubEnv('XDG_CURRENT_DESKTOP', 'GNOME');
     const notes = installProgram('zenity', '/a b\\n/c\\n');
     const request = openRequest(null, {
@@ -117,7 +117,7 @@ describe('dialog programs', () => {
     ]);
   });
 
-  it('ask with any buttons while the host stands still', () => {
+  it('show a message box with any buttons while the host is blocked', () => {
     const notes = installProgram('zenity', 'Discard\\n', 1);
     const options = { message: odd, detail: 'Detail', buttons: ['Cancel', 'Discard'] };
     expect(showMessageBoxSync(options)).toBe(1);
@@ -126,7 +126,7 @@ describe('dialog programs', () => {
     expect(showMessageBoxSync(options)).toBe(0);
   });
 
-  it('are taken from the person’s desktop', async () => {
+  it('are chosen to match the user’s desktop', async () => {
     vi.stubEnv('XDG_CURRENT_DESKTOP', 'KDE');
     installProgram('zenity', '/zenity');
     const notes = installProgram('kdialog', '', 1);
@@ -134,7 +134,7 @@ describe('dialog programs', () => {
     expect(wordsIn(notes)).toEqual(['--title=Save File', '--getsavefilename', '--', join(folder, odd)]);
   });
 
-  it('are not there, or cannot be shown', async () => {
+  it('count as unavailable if they are missing or fail', async () => {
     vi.stubEnv('PATH', folder);
     expect(await chooseProgramFiles(openRequest(null, {}))).toBeNull();
     installProgram('zenity', '', 255);
@@ -160,7 +160,7 @@ describeWithBus('the portal', () => {
       if (!this.answer) return handle;
       const [response, uris] = this.answer;
       const results = { uris: new Variant('as', uris) };
-      // Some portals answer before they have given the handle.
+      // Some portals send the response before they return the handle.
       this.send(Message.newSignal(handle, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [response, results]));
       return handle;
     }
@@ -180,7 +180,7 @@ describeWithBus('the portal', () => {
   });
   afterAll(() => bus.stop());
 
-  it('is used when there is one', async () => {
+  it('is used if it is available and supports the request', async () => {
     expect(await choosePortalFiles(openRequest(null, {}))).toBeNull();
     const desktop = bus.connect();
     const chooser = new FakeChooser((message) => desktop.send(message));

@@ -54,7 +54,7 @@ async function open(changes: Partial<FileDialogView> = {}): Promise<void> {
 
 const find = <Kind extends HTMLElement = HTMLElement>(selector: string) => document.querySelector(selector) as Kind;
 const names = () => [...document.querySelectorAll('.row .name')].map(({ textContent }) => textContent);
-/** Lets everything that was asked be answered. */
+/** Waits until pending requests have their responses. */
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 const press = async (selector: string, key: string, more = {}) => {
   find(selector).dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }));
@@ -64,7 +64,7 @@ const press = async (selector: string, key: string, more = {}) => {
 beforeEach(() => {
   asked.mockClear();
   document.body.innerHTML = fileDialogBody;
-  // What this stand-in for a browser lacks.
+  // jsdom lacks these functions.
   Element.prototype.scrollIntoView = () => {};
   HTMLDialogElement.prototype.showModal = function () {
     this.open = true;
@@ -76,7 +76,7 @@ beforeEach(() => {
   };
 });
 
-it('shows the files of the chosen kind, and hidden ones only when asked to', async () => {
+it('shows only files of the selected type, and hidden ones only on request', async () => {
   await open();
   expect(names()).toEqual(['Films', 'a.PNG', 'b.png']);
   find<HTMLSelectElement>('#filter').selectedIndex = 1;
@@ -85,7 +85,7 @@ it('shows the files of the chosen kind, and hidden ones only when asked to', asy
   expect(names()).toEqual(['Films', '.secret', 'a.PNG', 'b.png', 'c.txt']);
 });
 
-it('chooses by keys: one, several, or the way into a folder', async () => {
+it('selects one or more files by keyboard, and opens folders', async () => {
   await open();
   await press('#files', 'b');
   expect(find<HTMLInputElement>('#name').value).toBe('b.png');
@@ -98,7 +98,7 @@ it('chooses by keys: one, several, or the way into a folder', async () => {
   expect(asked).toHaveBeenLastCalledWith('read', '/home/Films');
 });
 
-it('keeps the name to save under in every folder, and asks before it replaces a file', async () => {
+it('keeps the file name when the user changes the folder, and asks before it replaces a file', async () => {
   await open({ isSave: true, isMultiple: false, name: 'film.mp4' });
   find('#places button').click();
   await vi.waitFor(() => expect(find('#path').textContent).toBe('/homeFilms'));
@@ -117,7 +117,7 @@ it('keeps the name to save under in every folder, and asks before it replaces a 
   await vi.waitFor(() => expect(finished()).toEqual([['/home/Films/film.mp4']]));
 });
 
-it('speaks the language of the system', async () => {
+it('uses the language of the system', async () => {
   const words = fileDialogWords('de-AT');
   document.body.innerHTML = markupInWords(fileDialogBody, words);
   await open({ words, locale: 'de-AT' });

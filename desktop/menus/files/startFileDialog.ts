@@ -10,15 +10,15 @@ export interface FileDialogView {
   buttonLabel: string;
   folder: string;
   name: string;
-  /** Extensions without dots; an empty one stands for every file. */
+  /** Extensions without dots. An empty one matches every file. */
   filters: Array<{ name: string; extensions: string[] }>;
   places: Place[];
   words: Words;
-  /** In which dates and sizes are written: the browser itself may know English alone. */
+  /** The language of dates and sizes. The browser's own may be English. */
   locale: string;
 }
 
-/** Runs in the page: it may use nothing from outside itself. */
+/** Runs in the page from its source text, so it can't use anything outside itself. */
 export function startFileDialog(link: PageLink): void {
   const find = <Kind extends HTMLElement>(selector: string) => document.querySelector(selector) as Kind;
   const [list, nameField, filterField] = [
@@ -47,7 +47,7 @@ export function startFileDialog(link: PageLink): void {
     return made;
   }
 
-  /** In the person's language. A name stands in its quotation marks, or is given. */
+  /** Translates a text. `{name}` is replaced by `given`, or by the name in the text's quotation marks. */
   function say(text: string, given?: string): string {
     const name = given ?? /“(.*)”/s.exec(text)?.[1] ?? '';
     const key = given === undefined ? text.replace(/“.*”/s, '“{name}”') : text;
@@ -98,7 +98,7 @@ export function startFileDialog(link: PageLink): void {
     for (const [index, row] of [...list.children].entries()) row.ariaSelected = String(chosen.has(index));
     const names = [...chosen].map((index) => shown[index]).filter((entry) => entry !== undefined);
     const wanted = names.filter(({ isFolder }) => isFolder === view.wantsFolders);
-    // A folder that is only passed through must not take the place of the name to save under.
+    // Selecting a folder must not replace the file name to save under.
     if (!view.isSave || wanted.length > 0) nameField.value = wanted.length === 1 ? (wanted[0]?.name ?? '') : '';
     nameField.placeholder = wanted.length > 1 ? say('{name} selected', String(wanted.length)) : '';
     find('#problem').textContent = '';
@@ -145,7 +145,7 @@ export function startFileDialog(link: PageLink): void {
     if (document.activeElement !== nameField) list.focus();
   }
 
-  /** Resolves with the typed name, or an empty text; null when the person thought better of it. */
+  /** Asks a question. Resolves with the typed name, which is empty if there is no field. Null when the user cancels. */
   function question(texts: { title: string; detail: string; accept: string; name?: string }): Promise<string | null> {
     const dialog = find<HTMLDialogElement>('#ask');
     const [title, detail] = dialog.querySelectorAll('p');
@@ -217,7 +217,7 @@ export function startFileDialog(link: PageLink): void {
     event.preventDefault();
   }
 
-  /** What is typed in one go leads to the first name that begins so. */
+  /** Selects the first name that starts with the letters typed in quick succession. */
   function chooseTyped({ key, timeStamp }: KeyboardEvent): void {
     typed = timeStamp - typedAt < 900 ? typed + key : key;
     typedAt = timeStamp;
@@ -269,7 +269,7 @@ export function startFileDialog(link: PageLink): void {
       nameField.value = view.name;
       if (view.isSave) {
         nameField.focus();
-        // The name without its extension: that is what people change.
+        // Selects the name without its extension, because users usually change only that.
         nameField.setSelectionRange(0, view.name.lastIndexOf('.') > 0 ? view.name.lastIndexOf('.') : view.name.length);
       } else {
         const index = shown.findIndex(({ name }) => name === view.name);

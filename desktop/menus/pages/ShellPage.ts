@@ -8,11 +8,11 @@ export interface PageSource {
   title: string;
   style: string;
   body: string;
-  /** Its source text runs in the page: it may use nothing from outside itself. */
+  /** Runs in the page from its source text, so it can't use anything outside itself. */
   start: (link: PageLink) => void;
 }
 
-/** What the page may ask. */
+/** Functions that the page can call. */
 export type Answers = Record<string, (...values: never[]) => unknown>;
 
 const BINDING = 'postToHost';
@@ -24,8 +24,8 @@ function documentOf({ title, style, body, start }: PageSource): string {
 }
 
 /**
- * A small window of the layer's own: a menu or a dialog. It is none of the application's windows, which therefore
- * neither counts nor meets it. It stays off the screen until `native` shows it.
+ * A small window for our own menus and dialogs. It is not one of the app's windows, so the app can't find it and it
+ * doesn't keep the app running. It stays hidden until `native` shows it.
  */
 export class ShellPage {
   private constructor(private readonly window: OpenedWindow) {}
@@ -49,7 +49,7 @@ export class ShellPage {
       page.once('disconnected', () => reject(new Error('The window was closed.')));
     });
     this.followTheme();
-    // Confirmed first: what the page's present process has not taken yet would not reach the next one.
+    // Waits for both responses. Otherwise they could be lost when the navigation starts a new process for the page.
     await Promise.all([page.send('Runtime.enable'), page.send('Runtime.addBinding', { name: BINDING })]);
     const text = Buffer.from(documentOf(source)).toString('base64');
     page.tell('Page.navigate', { url: `data:text/html;charset=utf-8;base64,${text}` });
@@ -81,7 +81,7 @@ export class ShellPage {
     this.onClosed(() => nativeTheme.off('updated', apply));
   }
 
-  /** Calls what the page offers, and gives its answer. */
+  /** Calls a function of the page and returns its result. */
   async call<Answer = void>(name: string, ...values: unknown[]): Promise<Answer> {
     const { result } = await this.window.session.send('Runtime.evaluate', {
       expression: `callPage(${JSON.stringify(name)}, ${JSON.stringify(values)})`,

@@ -1,4 +1,4 @@
-/** What all dialogs share. */
+/** Shared by all dialogs. */
 export const dialogStyle = `
 :root {
   color-scheme: light dark;

@@ -1,15 +1,15 @@
 type AnyFunction = (...values: never[]) => unknown;
 
-/** The line between one of the layer's own pages and the host, from the page's side. */
+/** The connection between one of our own pages and the host, as the page sees it. */
 export interface PageLink {
   ask<Answer = void>(name: string, ...values: unknown[]): Promise<Answer>;
-  /** What the host may call. */
+  /** Adds functions that the host can call. */
   offer(functions: Record<string, AnyFunction>): void;
 }
 
 /**
- * Joins the page to the host, and keeps Chromium's own menus, shortcuts and zoom out of it.
- * The source text of this function runs in pages: it may use nothing from outside itself.
+ * Connects the page to the host, and turns off Chromium's own menus, shortcuts and zoom. Runs in the page from its
+ * source text, so it can't use anything outside itself.
  */
 export function startPageLink(): PageLink {
   const offered: Record<string, AnyFunction> = {};

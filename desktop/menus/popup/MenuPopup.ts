@@ -6,7 +6,7 @@ import { menuLine } from './menuLine';
 import type { MenuLine } from './menuPage';
 import { placeAt, placeBeside } from './placeMenu';
 
-/** What draws one menu; `MenuWindow` but for tests. */
+/** Draws one menu. This is `MenuWindow`, except in tests. */
 export interface DrawnMenuWindow {
   bounds: Rectangle;
   show(
@@ -22,7 +22,7 @@ interface Level {
   menu: Menu;
   items: MenuItem[];
   window: DrawnMenuWindow;
-  /** Where the lines lie in the whole menu, and how far it is scrolled. */
+  /** The positions of the lines in the whole menu. `scrolled` is how far it has been scrolled. */
   lines: Array<{ top: number; bottom: number }>;
   scrolled: number;
   chosen: number;
@@ -30,25 +30,28 @@ interface Level {
 
 interface PopupParts {
   takeWindow: () => Promise<DrawnMenuWindow>;
-  /** The part of the display that menus keep to. */
+  /** Menus stay inside this part of the display. */
   area: Rectangle;
-  /** With the chosen item, or none. Called once. */
+  /** Called once, with the chosen item or null. */
   onDone: (item: MenuItem | null) => void;
 }
 
-/** Long enough to cross other items on the way into an open submenu. */
+/**
+ * Milliseconds until a submenu opens or closes. In this time the pointer can cross other items on its way into a
+ * submenu.
+ */
 const HOVER_MS = 160;
 
 const isChoosable = (item: MenuItem | undefined): boolean =>
   item?.enabled === true && item.type !== 'separator' && item.type !== 'header';
 
-/** One open menu with its submenus: what pointer and keys do in it. */
+/** Handles keys and the pointer in an open menu and its submenus. */
 export class MenuPopup {
   private readonly levels: Level[] = [];
   private hover: ReturnType<typeof setTimeout> | undefined;
   private isPressed = false;
   private isDone = false;
-  /** Windows open one after the other, however fast the keys come. */
+  /** Lets windows open one after another, however fast the keys come. */
   private opening: Promise<void> = Promise.resolve();
 
   constructor(private readonly parts: PopupParts) {}
@@ -94,7 +97,7 @@ export class MenuPopup {
     this.follow(level, level.window.choose(index));
   }
 
-  /** A page that has gone takes its menu along. */
+  /** Stores the scroll position. If the menu's page has crashed, closes the menu. */
   private follow(level: Level, scrolling: Promise<number>): void {
     scrolling.then(
       (scrolled) => {
@@ -104,7 +107,7 @@ export class MenuPopup {
     );
   }
 
-  /** The menu that keys act on: the deepest with a chosen item. */
+  /** The menu that receives keys: the innermost one with a selected item. */
   private get active(): Level | undefined {
     return this.levels.findLast(({ chosen }) => chosen >= 0) ?? this.levels[0];
   }
@@ -151,12 +154,12 @@ export class MenuPopup {
     const down = y - level.window.bounds.y + level.scrolled;
     const index = level.lines.findIndex(({ top, bottom }) => down >= top && down < bottom);
     this.point(level, isChoosable(level.items[index]) ? index : -1);
-    // A release alone is the end of the click that opened the menu.
+    // A release without a press belongs to the click that opened the menu.
     if (kind === 'release' && this.isPressed) this.take(level, false);
   }
 
   private point(level: Level, index: number): void {
-    // On the way here the pointer may have crossed other items.
+    // Selects the parent items again, because the pointer may have crossed others on its way.
     for (const [above, below] of this.levels.slice(1, this.levels.indexOf(level) + 1).entries()) {
       const parent = this.levels[above] as Level;
       this.choose(
@@ -177,7 +180,7 @@ export class MenuPopup {
 
   // Keys
 
-  /** Whoever types ahead of a menu that still opens means its items. */
+  /** Waits for a menu that is still opening, because the key is meant for it. */
   onKey(key: string): void {
     void this.opening.then(() => this.press(key));
   }
@@ -199,7 +202,7 @@ export class MenuPopup {
     else this.chooseByLetter(level, key);
   }
 
-  /** Around the ends, past what can't be chosen. */
+  /** Selects the next item that can be chosen, and continues at the other end. */
   private step(level: Level, direction: 1 | -1, from = level.chosen): void {
     const { length } = level.items;
     const start = from < 0 && direction < 0 ? length : from;
@@ -212,7 +215,7 @@ export class MenuPopup {
     }
   }
 
-  /** The marked letter of an item takes it at once; first letters go from one item to the next. */
+  /** Chooses the item with this access key. Otherwise, selects the next item that starts with this letter. */
   private chooseByLetter(level: Level, key: string): void {
     if ([...key].length !== 1) return;
     const letter = key.toLocaleLowerCase();

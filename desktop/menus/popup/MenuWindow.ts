@@ -4,19 +4,19 @@ import { ShellPage } from '../pages/ShellPage';
 import { type DrawnMenu, type MenuLine, menuPage } from './menuPage';
 
 interface MenuWindowListener {
-  /** Places are the display's. */
+  /** Positions are those on the screen. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onKey(key: string): void;
 }
 
-/** Enough for a menu with a submenu; more are closed after their use. */
+/** Number of windows kept for reuse. This is enough for a menu with a submenu. */
 const KEPT = 2;
-/** Where nobody sees a window that stays open for the next menu: shown anew, it would first be blank. */
+/** Unused windows stay open outside the screen, because a window that is shown again would be blank at first. */
 const ASIDE = -9000;
 
 const kept: MenuWindow[] = [];
 
-/** One menu, or submenu, on the screen. The windows are used again: a menu must open at once. */
+/** The window of one menu or submenu. Windows are reused, so that menus open at once. */
 export class MenuWindow {
   bounds: Rectangle = { x: ASIDE, y: ASIDE, width: 1, height: 1 };
   private page!: ShellPage;
@@ -40,7 +40,7 @@ export class MenuWindow {
     window.page = page;
     page.onClosed(() => kept.includes(window) && kept.splice(kept.indexOf(window), 1));
     const { native } = page;
-    // Past the window manager: it would give the menu a place, a frame or the focus of its own.
+    // Bypasses the window manager, which would move the menu, add a frame or focus it.
     x11Connection()?.tell((client) => client.ChangeWindowAttributes(native.id, { overrideRedirect: 1 }));
     native.setKind('popupMenu');
     native.setBounds(window.bounds);
@@ -48,7 +48,7 @@ export class MenuWindow {
     return window;
   }
 
-  /** Draws the menu, and shows it where `place` puts one of its size. */
+  /** Draws the menu and shows it. `place` returns the position for its size. */
   async show(lines: MenuLine[], place: (size: Size) => Rectangle): Promise<DrawnMenu['lines']> {
     const drawn = await this.page.call<DrawnMenu>('draw', lines);
     const bounds = place(drawn);
@@ -61,7 +61,7 @@ export class MenuWindow {
     return drawn.lines;
   }
 
-  /** Answers how far the menu is scrolled then. */
+  /** Returns the new scroll position. */
   choose = (index: number): Promise<number> => this.page.call<number>('choose', index);
   scroll = (distance: number): Promise<number> => this.page.call<number>('scroll', distance);
 

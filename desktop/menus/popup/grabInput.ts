@@ -2,10 +2,10 @@ import type { XClient, XEvent } from 'x11';
 import { x11Connection } from '../../x11/connectX11';
 
 interface InputListener {
-  /** Places are the display's. */
+  /** Positions are those on the screen. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onWheel(x: number, y: number, distance: number): void;
-  /** Named as a page names keys. */
+  /** `key` is named as in a page's keyboard events. */
   onKey(key: string): void;
 }
 
@@ -15,7 +15,7 @@ interface PointerEvent extends XEvent {
 }
 
 type Done = (error: Error | null | undefined, status: number) => true;
-/** Requests of the package beside those that the rest of the layer uses. */
+/** Requests of the `x11` package that only menus need. */
 interface GrabbingClient extends XClient {
   GrabPointer(
     window: number,
@@ -36,9 +36,12 @@ interface GrabbingClient extends XClient {
 const SUCCESS = 0;
 const ASYNCHRONOUS = 1;
 const NOW = 0;
-/** Presses, releases and movements. */
+/** Event mask for presses, releases and movements. */
 const POINTER_EVENTS = 4 | 8 | 64;
-/** The program that shows the menu holds the pointer itself until the button that opened it is released. */
+/**
+ * Milliseconds. Until the button that opened the menu is released, Chromium keeps the pointer to itself, so we must
+ * retry.
+ */
 const RETRY_MS = 15;
 const WHEEL_UP = 4;
 const WHEEL_DOWN = 5;
@@ -66,8 +69,8 @@ function keyName(keysym: number): string {
 }
 
 /**
- * While a menu is open it gets every key and click, wherever the pointer is, and no window loses the focus. Without an X
- * server nothing is grabbed: the menu's page then tells what happens in it. Returns what lets go.
+ * Sends all keys and clicks to the open menu, wherever the pointer is. No window loses the focus. Without an X server
+ * this does nothing, and the menu gets only the events of its own page. Returns a function that ends it.
  */
 export function grabInput(listener: InputListener): () => void {
   const connection = x11Connection();

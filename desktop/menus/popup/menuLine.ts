@@ -6,7 +6,7 @@ import { readMenuLabel } from '../menuLabel';
 import { smallIcon } from '../smallIcon';
 import type { MenuLine } from './menuPage';
 
-/** Twice the shown size, for dense screens. */
+/** In pixels. Twice the height in the menu, for high-resolution screens. */
 const ICON_HEIGHT = 32;
 
 export function menuLine(item: MenuItem): MenuLine {

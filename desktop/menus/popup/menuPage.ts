@@ -1,7 +1,7 @@
 import type { PageSource } from '../pages/ShellPage';
 import type { PageLink } from '../pages/startPageLink';
 
-/** One line of a menu, as its page draws it. */
+/** One line of a menu, in the form that its page needs. */
 export interface MenuLine {
   kind: 'item' | 'separator' | 'header';
   text: string;
@@ -11,12 +11,12 @@ export interface MenuLine {
   isEnabled: boolean;
   mark: 'none' | 'check' | 'radio';
   isMarked: boolean;
-  /** A picture's address, or nothing. */
+  /** A data URL, or empty. */
   icon: string;
   hasSubmenu: boolean;
 }
 
-/** Where the drawn lines lie, from the menu's own top. */
+/** `lines` are measured from the top of the menu. */
 export interface DrawnMenu {
   width: number;
   height: number;
@@ -111,7 +111,7 @@ function start(link: PageLink): void {
       menu.className = '';
       return { width: Math.ceil(width), height: Math.ceil(height), lines: places };
     },
-    /** Marks one line, or none; answers how far the menu is scrolled then. */
+    /** Highlights one line, or none for -1. Returns the new scroll position. */
     choose(index: number): number {
       for (const line of menu.querySelectorAll('.chosen')) line.classList.remove('chosen');
       const line = menu.children[index];
@@ -123,7 +123,7 @@ function start(link: PageLink): void {
       menu.scrollTop += distance;
       return menu.scrollTop;
     },
-    /** Resolves when what was drawn last has reached the window at this size. */
+    /** Resolves when the window has this width and the menu is drawn, or after eight frames. */
     shown(width: number): Promise<void> {
       return new Promise((resolve) => {
         const check = (framesLeft: number) => {

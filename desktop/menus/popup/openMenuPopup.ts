@@ -8,7 +8,7 @@ import { MenuPopup } from './MenuPopup';
 import { MenuWindow } from './MenuWindow';
 
 interface Options extends PopupOptions {
-  /** A place of the display, in place of the window's. */
+  /** A position on the screen, instead of one in the window. */
   at?: Point;
 }
 
@@ -23,7 +23,7 @@ function placeOf({ at, x, y }: Options, window: BaseWindow | null): Point {
 
 const leavings = ['blur', 'hide', 'minimize', 'closed'] as const;
 
-/** Opens a menu on the screen; the one that was open goes. */
+/** Opens a menu, and closes any other one. */
 export function openMenuPopup(menu: Menu, options: Options): void {
   opened?.popup.close();
   const window = (options.window ?? BrowserWindow.getFocusedWindow()) as BrowserWindow | null;

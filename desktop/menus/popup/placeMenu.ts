@@ -2,11 +2,11 @@ import type { Point, Rectangle, Size } from 'electron';
 
 const between = (value: number, lowest: number, highest: number) => Math.max(Math.min(value, highest), lowest);
 
-/** Submenus lie over the edge of their parent a little, with their first item beside the one that opened them. */
+/** A submenu overlaps the edge of its parent a little. Its first item is beside the item that opened it. */
 const OVERLAP = 3;
 const PADDING = 5;
 
-/** A menu keeps within the display: beside the point, above it when there is no room below, else as near as it fits. */
+/** Places a menu below the point, or above it if there is no room. The menu always stays inside the display. */
 export function placeAt({ x, y }: Point, size: Size, area: Rectangle): Rectangle {
   const height = Math.min(size.height, area.height);
   const [right, bottom] = [area.x + area.width, area.y + area.height];
@@ -20,7 +20,7 @@ export function placeAt({ x, y }: Point, size: Size, area: Rectangle): Rectangle
   };
 }
 
-/** To the right of the item that opens it, or to the left where there is more room. */
+/** Places a submenu to the right of its item, or to the left if there is no room. */
 export function placeBeside(item: Rectangle, size: Size, area: Rectangle): Rectangle {
   const height = Math.min(size.height, area.height);
   const right = item.x + item.width - OVERLAP;

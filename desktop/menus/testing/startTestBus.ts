@@ -3,14 +3,16 @@ import { once } from 'node:events';
 import { type MessageBus, sessionBus } from 'dbus-next';
 import { describe } from 'vitest';
 
-/** Tests that need a session bus; where its program is missing the name says so. */
+/**
+ * Like `describe`, for tests that need a session bus. Without `dbus-daemon` they are skipped, and the title says so.
+ */
 export function describeWithBus(name: string, tests: () => void): void {
   const isMissing = spawnSync('dbus-daemon', ['--version']).error !== undefined;
   if (isMissing) describe.skip(`${name} (needs dbus-daemon)`, tests);
   else describe(name, tests);
 }
 
-/** A session bus for one test file, with connections for the desktop's side. */
+/** Starts a session bus for one test file. `connect` opens a connection for a fake desktop service. */
 export async function startTestBus() {
   const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--nopidfile', '--print-address=3'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],

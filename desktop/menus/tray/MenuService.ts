@@ -12,7 +12,7 @@ type Layout = [id: number, properties: Properties, children: Variant[]];
 const ROOT = 0;
 const ICON_HEIGHT = 16;
 
-/** The protocol marks the letter that chooses an item with "_". */
+/** Panels expect "_" before the letter that chooses an item. */
 function labelText(label: string): string {
   const { text, accessKeyAt } = readMenuLabel(label);
   const escaped = (part: string) => part.replaceAll('_', '__');
@@ -47,9 +47,9 @@ function propertiesOf(item: MenuItem): Properties {
   };
 }
 
-/** A menu that the desktop's panel draws, and whose choices it tells us. */
+/** A menu that the desktop's panel draws. The panel reports the chosen items. */
 export class MenuService extends service.Interface {
-  // The protocol's own names from here on.
+  // The names below are those of the protocol.
   readonly Version = 3;
   readonly TextDirection = 'ltr';
   readonly Status = 'normal';
@@ -104,7 +104,7 @@ export class MenuService extends service.Interface {
   Event(id: number, kind: string, _data: Variant, _time: number): void {
     const item = this.itemOf(id);
     if (kind !== 'clicked' || !item?.enabled || item.submenu) return;
-    // The panel waits for the answer: a choice that opens a window must not hold it.
+    // The panel waits for the response, and the chosen item may take long, for example to open a window.
     setImmediate(() => {
       chooseItem(item);
       if (item.type === 'checkbox' || item.type === 'radio') this.tellChange();
@@ -116,7 +116,7 @@ export class MenuService extends service.Interface {
     return events.map(([id]) => id).filter((id) => id !== ROOT && !this.itemOf(id));
   }
 
-  /** The panel always has the latest layout. */
+  /** False means that the panel already has the latest layout. */
   AboutToShow(_id: number): boolean {
     return false;
   }

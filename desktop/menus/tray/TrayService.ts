@@ -4,13 +4,13 @@ import type { Pixmap } from './trayPixmaps';
 interface TrayListener {
   onActivate(x: number, y: number): void;
   onSecondaryActivate(x: number, y: number): void;
-  /** Asked by panels that can't draw the menu themselves. */
+  /** Called by panels that can't draw the menu themselves. */
   onContextMenu(x: number, y: number): void;
 }
 
-/** The icon as the desktop's panel reads it. */
+/** The tray icon, as the desktop's panel reads it. */
 export class TrayService extends service.Interface {
-  // The protocol's own names from here on.
+  // The names below are those of the protocol.
   readonly Category = 'ApplicationStatus';
   readonly Status = 'Active';
   readonly WindowId = 0;

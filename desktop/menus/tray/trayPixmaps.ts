@@ -1,9 +1,9 @@
 import type { NativeImage } from '../../app/nativeImage';
 
-/** Width, height and pixels as the tray's protocol has them: opacity first, then red, green and blue. */
+/** An image for the tray: its width, its height and its ARGB pixels. */
 export type Pixmap = [width: number, height: number, argb: Buffer];
 
-/** The heights that panels draw, for plain and for dense screens. */
+/** Heights in pixels that panels use, for normal and high-resolution screens. */
 const heights = [22, 24, 32, 48, 64];
 
 function pixmap(image: NativeImage): Pixmap {
@@ -16,7 +16,7 @@ function pixmap(image: NativeImage): Pixmap {
   return [width, height, argb];
 }
 
-/** A panel scales badly: it gets the sizes that it may want, none larger than the picture. */
+/** Returns the image in several sizes, because panels scale images badly. None is larger than the original. */
 export function trayPixmaps(image: NativeImage): Pixmap[] {
   if (image.isEmpty()) return [];
   const own = image.getSize().height;

@@ -5,8 +5,8 @@ import type { DevToolsSession } from './DevToolsConnection';
 type StateListener = (state: NativeWindowState, before: NativeWindowState) => void;
 
 /**
- * A window without a window manager that we can talk to, as in tests: Chromium is told its size, all else is only
- * remembered, as a window manager would.
+ * A window for systems without a window manager, as in tests. Chromium only gets its position and size. All other
+ * changes are just stored in `state`.
  */
 export class BrowserSizedWindow implements NativeWindow {
   readonly id = 0;
@@ -42,7 +42,7 @@ export class BrowserSizedWindow implements NativeWindow {
     void this.tellBrowser(this.state.bounds).catch(() => {});
   }
 
-  /** Sizes are those of the page: what Chromium draws around it lies outside. */
+  /** The size is that of the page, without the parts that Chromium draws around it. */
   private async tellBrowser({ x: left, y: top, width, height }: Rectangle): Promise<void> {
     const { windowId } = await this.browser.send('Browser.getWindowForTarget', { targetId: this.targetId });
     await this.browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top } });

@@ -5,13 +5,13 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { ChromiumProcess } from './ChromiumProcess';
 
-it('ends by itself when the host has gone, and leaves the profile to the next', async () => {
+it('Chromium ends when the host has ended, and its profile can be used again', async () => {
   const profileFolder = mkdtempSync(join(tmpdir(), 'profile-'));
   const options = { profileFolder, dumpFolder: profileFolder, isHeadless: true, windowClass: 'test', switches: [] };
   const first = await ChromiumProcess.start(options);
   await first.openPage();
   const ended = once(first, 'exit');
-  // What the end of the host's process does to the pipes.
+  // This is what happens to the pipes when the host's process ends.
   first.hangUp();
   const second = await ChromiumProcess.start(options);
   await ended;

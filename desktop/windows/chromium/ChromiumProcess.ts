@@ -15,17 +15,20 @@ export interface OpenedPage {
   targetId: string;
   session: DevToolsSession;
   browser: DevToolsSession;
-  /** Stands in the window's title until the page has another. */
+  /** Part of the window's title until the page sets another one. */
   titleMark: string;
 }
 
 interface ProcessEvents {
-  /** A page that nobody here asked for. */
+  /** Emitted for a page that was not opened by `openPage`. */
   strayPage: [page: { targetId: string; openerId: string | undefined; url: string }];
   exit: [code: number | null, isExpected: boolean];
 }
 
-/** One running Chromium with one profile. It listens on no port and ends when the host does, with the pipe. */
+/**
+ * A running Chromium with its own profile. The host controls it through a pipe and not through a port. It ends when the
+ * host does.
+ */
 export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   readonly connection: DevToolsConnection;
   readonly isHeadless: boolean;
@@ -40,15 +43,15 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     this.profileFolder = options.profileFolder;
     this.program = spawn(findChromium(), chromiumArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      // Keeps our crash dumps apart from those of the person's own browser; there is no switch for the folder.
+      // Keeps our crash dumps apart from those of the user's own browser. There is no switch for this folder.
       env: { ...process.env, BREAKPAD_DUMP_LOCATION: options.dumpFolder },
-      // Ctrl+C in the terminal reaches the host alone, which ends the browser in order.
+      // Ctrl+C in the terminal must only reach the host, which then ends the browser in order.
       detached: true,
     });
     const [, , , toBrowser, fromBrowser] = this.program.stdio;
     this.connection = new DevToolsConnection(toBrowser as Writable, fromBrowser as Readable);
     this.program.once('exit', (code) => this.emit('exit', code, this.isStopping));
-    // Reported by the first command, which then fails.
+    // The first command fails and reports this error.
     this.program.on('error', () => {});
   }
 
@@ -59,7 +62,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const { browser } = started.connection;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => started.onAttached(sessionId, targetInfo));
     browser.tell('Target.setDiscoverTargets', { discover: true });
-    // Pages aren't held at their start: Chromium then sometimes never loads the first page of a window.
+    // New pages must not be paused, because Chromium then sometimes never loads the first page of a window.
     await browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     return started;
   }
@@ -72,7 +75,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const titleMark = `window-${randomUUID()}`;
     const url = `data:text/html,<title>${titleMark}</title>`;
     const opened = new Promise<OpenedPage>((resolve) => this.expected.set(titleMark, resolve));
-    // Nobody sees the tabs of a headless browser, and it listens to no second start.
+    // A headless browser has no visible tabs, and ignores the socket that `openApplicationWindow` uses.
     if (this.isHeadless) await this.browser.send('Target.createTarget', { url, newWindow: true });
     else await this.openApplicationWindow(url);
     const page = await opened;
@@ -94,8 +97,9 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   }
 
   /**
-   * Only Chromium's command line opens windows without tabs and address bar. A second start with the same profile
-   * hands its command line to the running browser; saying the same on that socket ourselves saves the start.
+   * Opens a window without tabs and address bar, which only Chromium's command line can do. A second start with the
+   * same profile would send its command line to the running browser through a socket. Writing to this socket ourselves
+   * is faster.
    */
   private async openApplicationWindow(url: string): Promise<void> {
     const profile = `--user-data-dir=${this.profileFolder}`;
@@ -110,19 +114,19 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
       try {
         return await tell();
       } catch (error) {
-        // Few callers may wait there at once, and several windows can open together.
+        // The socket accepts only a few connections at once, and several windows may open together.
         if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') throw error;
         await new Promise((resolve) => setTimeout(resolve, 20));
       }
     }
   }
 
-  /** Chromium takes the end of the pipe for the end of the host, and ends as well. */
+  /** Closes the pipes. Chromium then assumes that the host has ended, and ends too. */
   hangUp(): void {
     for (const pipe of this.program.stdio.slice(3)) pipe?.destroy();
   }
 
-  /** Lets Chromium write its cookies and storage; waits no longer than a person would. */
+  /** Ends Chromium in order, so that it can save its cookies and storage. After three seconds, ends it by force. */
   async stop(): Promise<void> {
     if (this.program.exitCode !== null || this.program.signalCode !== null) return;
     this.isStopping = true;
@@ -133,22 +137,20 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     clearTimeout(timer);
   }
 
-  /**
-   * Chromium's other processes would notice only after a while that the browser has gone, and go on writing until then.
-   */
+  /** Ends all processes of Chromium. If only the main one ended, the others would keep writing for a while. */
   private killAll(): void {
     const { pid } = this.program;
     for (const id of pid ? [...descendantsOf(pid), pid] : []) {
       try {
         process.kill(id, 'SIGKILL');
       } catch {
-        // The process has ended by itself.
+        // The process has already ended.
       }
     }
   }
 }
 
-/** Another address given before the first one has arrived would get lost. */
+/** Waits until the empty page has loaded. Another address that is set before that would get lost. */
 async function hasArrived({ session, titleMark }: OpenedPage): Promise<void> {
   const navigated = once(session, 'Page.frameNavigated');
   await session.send('Page.enable', {});
@@ -163,8 +165,9 @@ function safeText(url: string): string {
 const LONGEST_END = 5000;
 
 /**
- * The browser of a host that was killed may still be writing. Its lock names a machine and a process: one of another
- * machine, as a container leaves it, is stale and would keep Chromium from starting.
+ * Waits for the browser of a host that was killed, because it may still be writing. The lock contains a machine's name
+ * and a process ID. If it comes from another machine, such as an earlier container, it is deleted, because Chromium
+ * would not start.
  */
 async function waitForProfile(profileFolder: string): Promise<void> {
   const lock = join(profileFolder, 'SingletonLock');

@@ -14,12 +14,12 @@ interface Waiting {
   reject: (error: Error) => void;
 }
 
-/** The page, browser or process behind a command has gone: nobody is left to answer. */
+/** The page, browser or process that should run a command has ended. */
 export class DisconnectedError extends Error {
   override name = 'DisconnectedError';
 }
 
-/** Commands to, and events from, one thing of the browser: a page, a worker, or the browser itself. */
+/** Sends commands to a page, a worker or the browser itself, and emits its events. */
 export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { disconnected: [] }> {
   isConnected = true;
 
@@ -36,13 +36,13 @@ export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { dis
     return this.connection.send(method, parameters[0], this.id) as Promise<Result<Name>>;
   }
 
-  /** For commands whose failure changes nothing, such as one to a page that is just closing. */
+  /** Ignores errors, for example because the page is just closing. */
   tell<Name extends CommandName>(method: Name, ...parameters: Parameters<Name>): void {
     this.send(method, ...parameters).catch(() => {});
   }
 }
 
-/** Speaks Chromium's debugging protocol over two pipes: JSON texts that each end with a zero byte. */
+/** Uses Chromium's DevTools protocol over two pipes. Each message is JSON that ends with a zero byte. */
 export class DevToolsConnection {
   readonly browser = new DevToolsSession(this);
   private readonly sessions = new Map<string, DevToolsSession>();
@@ -87,7 +87,7 @@ export class DevToolsConnection {
       try {
         this.receive(JSON.parse(message.toString('utf8')));
       } catch (error) {
-        // Thrown later, so that the messages that came with this one aren't lost.
+        // Thrown later, so that other messages in the same chunk aren't lost.
         throwLater(error);
       }
     }

@@ -7,14 +7,14 @@ export interface OpenedWindow extends OpenedPage {
   native: NativeWindow;
 }
 
-/** Time for the window that was just asked for to load and show before the next is made. */
+/** Milliseconds until the next spare window is opened. The last one must load and appear first. */
 const REFILL_DELAY = 250;
-/** The application's first window loads for longer, and everybody waits for it. */
+/** Longer, because the app's first window takes more time to load and must not be slowed down. */
 const FIRST_REFILL_DELAY = 1500;
 
 /**
- * Hands out windows that are off the screen, with an empty page. One more is always made ahead, so that menus, dialogs
- * and small windows open at once.
+ * Provides hidden windows with an empty page. There is always a spare one, so that menus, dialogs and small windows
+ * open at once.
  */
 export class WindowSupply {
   private spare: Promise<OpenedWindow> | null = null;
@@ -25,7 +25,7 @@ export class WindowSupply {
     private readonly isKeptFull: boolean,
   ) {}
 
-  /** The window made ahead, which stays here. */
+  /** Returns the spare window without taking it. */
   peek(): Promise<OpenedWindow> {
     return this.spare ?? this.makeSpare();
   }
@@ -54,7 +54,10 @@ export class WindowSupply {
     return taken;
   }
 
-  /** Chromium opens the store behind `localStorage` for the first who needs it. A page would stand still meanwhile. */
+  /**
+   * Makes Chromium open the database for `localStorage` now. Otherwise the first page that needs it would be blocked
+   * for that time.
+   */
   private openStorage({ session }: OpenedPage): void {
     session.tell('Storage.clearDataForOrigin', { origin: 'https://unused.invalid', storageTypes: 'local_storage' });
   }

@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path';
 import { replaceFileSync } from '../../../common/host/replaceFile';
 import { preferredLanguages } from '../../app/locale';
 
-/** The program itself before its start script, which costs a tenth of a second and adds switches of its own. */
+/** The program itself comes before its start script, which takes 0.1 s longer and adds its own switches. */
 const programs = ['/usr/lib/chromium/chromium', '/usr/lib/chromium-browser/chromium-browser'];
 const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
@@ -24,12 +24,15 @@ const unusedFeatures = [
   'HttpsUpgrades',
 ];
 
-/** The title of the window that a page gets when it asks for the picture of one; older Chromiums call the screen so. */
+/**
+ * When a page asks for a screen or window, Chromium picks the window with this title. In older versions, the screen has
+ * this name too.
+ */
 export const PICKED_SOURCE = 'Entire screen';
 
 const always = [
   '--remote-debugging-pipe',
-  // Windows are opened one by one; the browser outlives the last of them.
+  // The host opens the windows. The browser keeps running after the last one has closed.
   '--no-startup-window',
   '--no-first-run',
   '--no-default-browser-check',
@@ -41,38 +44,38 @@ const always = [
   '--disable-hang-monitor',
   '--disable-prompt-on-repost',
   '--hide-crash-restore-bubble',
-  // A damaged profile is mended without a question.
+  // Repairs a damaged profile without asking the user.
   '--noerrdialogs',
   '--disable-pinch',
   '--overscroll-history-navigation=0',
-  // Hidden windows go on at full speed: calls, recordings and uploads run in them.
+  // Hidden windows must run at full speed, for example for calls, recordings and uploads.
   '--disable-background-timer-throttling',
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
-  // Chromium has a name for the screen in each language.
+  // Picks the screen by itself, because its name depends on Chromium's language.
   '--auto-select-screen-capture-source',
-  // The question that is answered so must not fade through the first pictures of a recording.
+  // Chromium's dialog for choosing a screen would otherwise fade out over the first frames of a recording.
   '--wm-window-animations-disabled',
-  // The application's own pages are files with modules and workers; `fileAccess` keeps them to their folders.
+  // The app's own pages are files with modules and workers. `fileAccess` limits them to their folders.
   '--allow-file-access-from-files',
   '--password-store=basic',
-  // Hides Chromium's bar about the switches above.
+  // Hides Chromium's warning about the switches above.
   '--test-type',
   `--disable-features=${unusedFeatures.join(',')}`,
-  // Date and time fields follow the page's language, not the machine's.
+  // Date and time fields must use the page's language, not the system's.
   '--enable-blink-features=LangAttributeAwareFormControlUI',
 ];
 
 export interface ChromiumOptions {
   profileFolder: string;
-  /** Where a dump of every process that crashes is left. */
+  /** The folder for crash dumps. */
   dumpFolder: string;
   isHeadless: boolean;
-  /** Names the windows' group for the task bar. */
+  /** Groups the app's windows in the taskbar. */
   windowClass: string;
-  /** As the application appended them. */
+  /** The switches from `app.commandLine`. */
   switches: readonly string[];
 }
 
@@ -81,13 +84,13 @@ export function chromiumArguments({ profileFolder, isHeadless, windowClass, swit
   return [
     ...always,
     `--user-data-dir=${profileFolder}`,
-    // Without it pages would hear of the languages that this Chromium itself speaks.
+    // Otherwise pages would get the languages of Chromium's own user interface.
     `--accept-lang=${preferredLanguages()}`,
     ...(isRoot ? ['--no-sandbox'] : []),
     ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
     ...(isHeadless
       ? ['--headless', '--disable-gpu']
-      : // Chromium shows a new window at once: a speck in a far corner of the last desktop, until it is taken away.
+      : // Chromium shows a new window at once. So it starts with one pixel, far outside the screen and on the last virtual desktop, until it is hidden.
         [`--class=${windowClass}`, '--window-position=9000,9000', '--window-size=1,1', '--window-workspace=9999']),
     ...switches,
   ];
@@ -104,27 +107,28 @@ function hasLittleSharedMemory(): boolean {
 
 type Settings = { [name: string]: unknown };
 
-/** Settings that have no switch. Chromium keeps the rest of the file. */
+/** Writes settings that have no switch. The rest of Chromium's file is kept. */
 export function writeSettings(profileFolder: string, spellingLanguages: readonly string[]): void {
   const file = join(profileFolder, 'Default', 'Preferences');
   let settings: Settings = {};
   try {
     settings = JSON.parse(readFileSync(file, 'utf8'));
   } catch {
-    // The first start has none.
+    // The file doesn't exist before the first start.
   }
   const earlier = JSON.stringify(settings);
   const change = (name: string, values: Settings) => {
     settings[name] = { ...(settings[name] as Settings | undefined), ...values };
   };
-  // Frames are the window manager's, so that a window can be had without one.
+  // Uses the window manager's frames, because these can be turned off.
   change('browser', { custom_chrome_frame: false, enable_spellchecking: spellingLanguages.length > 0 });
   change('spellcheck', { dictionaries: spellingLanguages });
   change('profile', { exit_type: 'Normal', password_manager_enabled: false });
-  // Chromium's list of downloads would lie over the page after each of them.
+  // Otherwise Chromium's list of downloads would cover the page after each download.
   change('download_bubble', { partial_view_enabled: false });
   change('autofill', { profile_enabled: false, credit_card_enabled: false });
-  // The switches above give the screen to whoever asks. Our own pages ask the host first; no other page may ask at all.
+  // The switches above give the screen to every page that asks. So only our own pages may ask, and they ask the host
+  // first.
   change('hardware', { screen_capture_enabled: false, screen_capture_allowed_by_origins: ['file:///*'] });
   settings.credentials_enable_service = false;
   const text = JSON.stringify(settings);
@@ -132,7 +136,7 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   try {
     replaceFileSync(file, text);
   } catch (error) {
-    // On a full disk the settings of an earlier start serve as well.
+    // On a full disk, the settings from an earlier start are good enough.
     if (earlier === '{}') throw error;
   }
 }

@@ -1,16 +1,16 @@
 import { readdirSync, readFileSync } from 'node:fs';
 
-/** The parent of a process; none when it has ended meanwhile. */
+/** Returns the parent of a process. Null when the process has ended. */
 function parentOf(id: string): number | null {
   try {
-    // The name before it stands in brackets and may hold anything, brackets too.
+    // The program's name comes before it in brackets, and can contain brackets itself.
     return Number(/.*\) \S+ (\d+)/s.exec(readFileSync(`/proc/${id}/stat`, 'utf8'))?.[1]);
   } catch {
     return null;
   }
 }
 
-/** Every process that this one has started, and those that they have. */
+/** Returns all processes that this one has started, directly or indirectly. */
 export function descendantsOf(processId: number): number[] {
   const parents = readdirSync('/proc')
     .filter((name) => /^\d+$/.test(name))

@@ -12,21 +12,23 @@ import {
 import { LongLine } from './LongLine';
 
 interface BridgeLineEvents {
-  /** A text of the window's bridge script, whose document has this address. */
+  /** Called with a message from the window's bridge script, and with the address of its document. */
   onMessage(text: string, documentUrl: string, parts: Uint8Array[]): void;
-  /** What any document, of any frame, reports of itself. */
+  /** Called with the reports of all documents, including those in frames. */
   onReport(report: string): void;
   onDocument(): void;
 }
 
-/** The line between the host and the bridge script of one page; only the main frame's current document holds it. */
+/**
+ * The connection between the host and the bridge script of a page. Only the current document of the main frame has it.
+ */
 export class BridgeLine {
   home = '';
   keysWatched = false;
   longLineAddress = '';
   private readonly hasBinding: Promise<unknown>;
   private installed: Promise<string>[] = [];
-  /** The latest documents with a bridge: one that is just left still says its last words. */
+  /** The latest documents with a bridge. A document that was just closed may still send messages. */
   private readonly documents = new Map<number, string>();
   private current: number | null = null;
   private readonly outgoing: string[] = [];
@@ -42,7 +44,7 @@ export class BridgeLine {
     private readonly events: BridgeLineEvents,
   ) {
     this.hasBinding = Promise.all([
-      // Without it the binding would not follow the page into its next process.
+      // Without this, the binding would be lost when the page moves to another process.
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: BINDING, executionContextName: BRIDGE_WORLD }),
     ]);
@@ -55,8 +57,8 @@ export class BridgeLine {
   }
 
   /**
-   * The bridge script runs in documents of this protocol and host alone. Resolves when the next document will have it:
-   * what the page's present process has not yet confirmed would not reach the next one.
+   * Lets the bridge script run only in documents with this protocol and host. Resolves when the next document will have
+   * it. This must wait for Chromium's responses, because the next document may run in another process.
    */
   async openTo(url: string): Promise<void> {
     const { protocol, host } = new URL(url);
@@ -88,7 +90,7 @@ export class BridgeLine {
     if (kind === 'report') this.events.onReport(text.slice(kind.length + 1));
     else if (kind === 'home' || kind === 'foreign') {
       this.leaveDocument(contextId);
-      // Another process may have used the same number for a document of ours.
+      // Another process may have used the same ID for one of our documents.
       this.documents.delete(contextId);
       if (kind === 'home') this.documents.set(contextId, text.slice(kind.length + 1));
       const [oldest] = this.documents.keys();
@@ -97,7 +99,7 @@ export class BridgeLine {
     } else {
       const url = this.documents.get(contextId);
       if (url === undefined) return;
-      // The long last words of a document that has gone may never come, and nobody waits for them.
+      // A long message from a document that was just closed may never arrive, so nothing waits for it.
       if (kind === 'long') contextId === this.current && this.order.holdPlace(text.slice(kind.length + 1), url);
       else this.order.take({ text, parts: [] }, url);
     }
@@ -113,7 +115,7 @@ export class BridgeLine {
     return this.current !== null && this.documents.has(this.current);
   }
 
-  /** Without a page that listens the text is dropped. Texts of the same moment travel together. */
+  /** Sends a message, or drops it if no page is listening. Messages of the same moment are sent together. */
   send(text: string, parts: readonly Uint8Array[]): void {
     if (!this.hasBridge) return;
     let word = text;
@@ -132,7 +134,7 @@ export class BridgeLine {
     void this.tell(on ? 'watchKeys' : 'ignoreKeys');
   }
 
-  /** Resolves when the page has taken the texts. */
+  /** Resolves when the page has received the texts. */
   async tell(...texts: string[]): Promise<void> {
     if (this.current === null) return;
     await this.page

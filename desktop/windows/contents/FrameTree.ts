@@ -1,13 +1,13 @@
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
-/** One frame of a page, as the host sees it when it asks who sent a message. */
+/** A frame of a page. The host uses it to check who has sent a message. */
 export class Frame {
   url = '';
   readonly frames: Frame[] = [];
 
   constructor(
-    /** As the browser names it; the main frame has none before its window is there. */
+    /** The browser's ID for the frame. The main frame has none until its window is open. */
     public id: string,
     readonly parent: Frame | null,
   ) {}
@@ -17,7 +17,7 @@ export class Frame {
   }
 }
 
-/** Keeps the frames of a page as its events tell of them. */
+/** Keeps a list of the frames in a page. */
 export class FrameTree {
   constructor(readonly main: Frame) {}
 
@@ -31,7 +31,7 @@ export class FrameTree {
       if (parent && !this.find(frameId)) parent.frames.push(new Frame(frameId, parent));
     });
     page.on('Page.frameDetached', ({ frameId, reason }) => {
-      // "swap": the frame lives on in another process.
+      // "swap" means that the frame continues in another process.
       if (reason !== 'swap') this.remove(this.find(frameId));
     });
     page.on('Page.frameNavigated', ({ frame }) => this.onNavigated(frame));

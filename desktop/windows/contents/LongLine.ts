@@ -8,7 +8,10 @@ type OnLongMessage = (id: string, text: string, parts: Uint8Array[]) => void;
 const linesByPath = new Map<string, LongLine>();
 let port: Promise<number> | null = null;
 
-/** One socket server for all pages, on this machine alone. Only who knows a line's secret path gets in. */
+/**
+ * Starts the WebSocket server, which all pages share. It only accepts connections from this machine, and each page has
+ * its own secret path.
+ */
 function listen(): Promise<number> {
   const server = createServer((_request, response) => response.writeHead(404).end());
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 0, perMessageDeflate: false });
@@ -17,7 +20,7 @@ function listen(): Promise<number> {
     if (line) sockets.handleUpgrade(request, socket, head, (page) => line.adopt(page));
     else socket.destroy();
   });
-  // The server alone keeps no application alive.
+  // The server alone must not keep the app running.
   server.unref();
   return new Promise((resolve, reject) => {
     server.once('error', reject);
@@ -31,9 +34,10 @@ export async function longLineOrigin(): Promise<string> {
 }
 
 /**
- * Carries what is long between the host and one page: Chromium's debugging pipe takes a second for 20 MB. A message is a
- * text, headed by its name and the number of its parts, and then these. The ordinary line tells its place among the rest,
- * and a page asks for what it was told of: so nothing goes to a document that has just been left.
+ * Transfers long messages between the host and one page, because Chromium's DevTools pipe takes a second for 20 MB. A
+ * message is a text that begins with its ID and the number of its binary parts, followed by these parts. The pipe only
+ * announces it, which keeps all messages in order. Then the page requests it here, so that nothing is sent to a
+ * document that has just been closed.
  */
 export class LongLine {
   private readonly path = `/${randomUUID()}`;
@@ -48,7 +52,7 @@ export class LongLine {
     return (await longLineOrigin()) + this.path;
   }
 
-  /** A document of the page connects. */
+  /** Called when a document of the page connects. */
   adopt(page: WebSocket): void {
     this.pages.add(page);
     (page as WebSocket & { _socket?: { unref(): void } })._socket?.unref();
@@ -78,12 +82,12 @@ export class LongLine {
     for (const piece of [`${id} ${parts.length}:${text}`, ...parts]) page.send(piece);
   }
 
-  /** Keeps a message until the page asks for it. */
+  /** Keeps a message until the page requests it. */
   offer(id: string, text: string, parts: readonly Uint8Array[]): void {
     this.outgoing.set(id, { text, parts });
   }
 
-  /** Drops the texts that were meant for a document that has gone. */
+  /** Drops the messages for a document that has closed. */
   forget(): void {
     this.outgoing.clear();
   }

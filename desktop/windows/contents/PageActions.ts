@@ -6,16 +6,19 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { evaluate } from './evaluate';
 import { showDevTools } from './showDevTools';
 
-/** What the host does in a page: scripts, pictures, input, editing, zoom and developer tools. */
+/** Actions of the host in a page: scripts, screenshots, input, editing, zoom and developer tools. */
 export abstract class PageActions extends EventEmitter {
-  /** The page, once its window is there. */
+  /** Resolves when the window is open. */
   protected abstract readonly attached: Promise<DevToolsSession>;
   protected browser: DevToolsSession | null = null;
   protected targetId = '';
   protected zoomFactor = 1;
   private toolsId: string | null = null;
 
-  /** Until the page is attached, work waits in its order; without a page there is nothing to do. */
+  /**
+   * Calls `work` as soon as the page is attached, in the order of the calls. Does nothing if the page has failed to
+   * open.
+   */
   protected withPage(work: (page: DevToolsSession) => unknown): void {
     this.attached.then(work).catch(() => {});
   }
@@ -33,7 +36,7 @@ export abstract class PageActions extends EventEmitter {
     return nativeImage.createFromBuffer(Buffer.from(data, 'base64')) as unknown as NativeImage;
   }
 
-  /** Clicks and keys of the person, while a dialog waits for an answer. */
+  /** Ignores the user's clicks and keys, for example while a dialog is open. */
   ignoreInput(on: boolean): void {
     this.tell('Input.setIgnoreInputEvents', { ignore: on });
   }
@@ -42,7 +45,7 @@ export abstract class PageActions extends EventEmitter {
     await (await this.attached).send('Input.insertText', { text });
   }
 
-  /** Chromium's own editing commands, given with a key that no page knows. */
+  /** Runs one of Chromium's editing commands. It is sent with a key event that has no key. */
   private edit(command: string): void {
     this.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
   }
@@ -52,7 +55,7 @@ export abstract class PageActions extends EventEmitter {
   pasteAndMatchStyle = (): void => this.edit('pasteAndMatchStyle');
   selectAll = (): void => this.edit('selectAll');
   replaceMisspelling(word: string): void {
-    // From the very beginning of the word it would lead to the one before.
+    // Moves into the word first. From its beginning, the next command would go back to the previous word.
     this.edit('moveForward');
     this.edit('moveWordBackward');
     this.edit('moveWordForwardAndModifySelection');

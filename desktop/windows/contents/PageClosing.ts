@@ -5,21 +5,28 @@ import { createEvent } from '../createEvent';
 import type { WebContents } from '../WebContents';
 import { within } from './within';
 
-/** A page that doesn't answer is closed all the same. */
+/** Milliseconds. A page that doesn't respond in this time is closed anyway. */
 const LONGEST_GOODBYE = 3000;
 const LONGEST_REPORT = 500;
-/** How much one may come after the other: the page's report and Chromium's question take different ways. */
+/**
+ * Milliseconds to wait for the page's report. It may arrive after Chromium's `beforeunload` dialog, because it takes
+ * another way.
+ */
 const LONGEST_DELAY = 300;
 
 /**
- * Closes a page as Electron does: its "beforeunload" may refuse. The window's own close button reaches Chromium, not
- * us; there the bridge refuses in the page's name, and the window is then closed from here like any other.
+ * Closes a page as Electron does, so that its `beforeunload` can prevent it. A click on the window's close button
+ * reaches Chromium and not the host. The bridge then keeps the page open, and the host closes the window like any
+ * other.
  */
 export class PageClosing {
   isUnderWay = false;
   result: Promise<boolean> = Promise.resolve(true);
   private isAskedByPerson = false;
-  /** The developer tools load a page anew without a word to it: it takes that for the window's close button. */
+  /**
+   * True while the page reloads. The developer tools reload it without notice, which looks like a click on the close
+   * button.
+   */
   private isReloading = false;
 
   constructor(
@@ -63,7 +70,7 @@ export class PageClosing {
     if (!event.defaultPrevented) this.contents.emit('unload-refused');
   }
 
-  /** Resolves with false when the page refuses. */
+  /** Resolves with false when the page prevents it. */
   close(): Promise<boolean> {
     this.isUnderWay = true;
     this.result = this.run().finally(() => {
@@ -73,7 +80,7 @@ export class PageClosing {
   }
 
   private async run(): Promise<boolean> {
-    // A browser that can't open the window can't close it either; the application must still be able to quit.
+    // If the browser couldn't open the window, it can't close it either. The app must still be able to quit.
     const opened = await Promise.race([this.opened, delay(LONGEST_GOODBYE, null, { ref: false })]);
     if (!opened || this.contents.isCrashed()) return this.closeAtOnce();
     const { session: page } = opened;
@@ -81,7 +88,7 @@ export class PageClosing {
     return new Promise((resolve) => {
       const timer = setTimeout(() => {
         this.closeAtOnce();
-        // A browser that hangs reports nothing any more.
+        // A browser that hangs doesn't report that the page has closed.
         setTimeout(() => settle(true), LONGEST_REPORT);
       }, LONGEST_GOODBYE);
       const settle = (hasClosed: boolean) => {

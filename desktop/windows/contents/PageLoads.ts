@@ -5,7 +5,7 @@ import { ABORTED, type LoadError, loadError } from './netErrors';
 
 interface HostLoad {
   url: string;
-  /** Of the document that it brings. */
+  /** The ID of the document that is being loaded. */
   loaderId?: string;
   resolve: () => void;
   reject: (error: Error) => void;
@@ -19,22 +19,22 @@ const aborted: LoadError = { code: ABORTED, description: 'ERR_ABORTED' };
 
 const sameDocument = (first: string, second: string) => first.split('#')[0] === second.split('#')[0];
 
-/** The loads of one page: tells their events, and which of them the host itself asked for. */
+/** Emits events for the loads of a page, and keeps track of those that the host has started. */
 export class PageLoads {
   isLoading = false;
   private hostLoad: HostLoad | null = null;
-  /** A reload or a step in the history: its address is not known beforehand. */
+  /** True when the host reloads the page. Then the address is not known beforehand. */
   private isHostMove = false;
   private hasFailed = false;
   private isLoaded = false;
-  /** The main frame's latest documents, by their loads. */
+  /** The loader IDs of the latest documents in the main frame. */
   private documents: string[] = [];
 
   constructor(
     private readonly page: DevToolsSession,
     private readonly frames: FrameTree,
     private readonly contents: LoadEvents,
-    /** The empty page that the window opened with. */
+    /** Identifies the empty page with which the window has opened. */
     private readonly titleMark: string,
   ) {
     page.on('Page.frameStartedLoading', ({ frameId }) => this.onLoading(frameId, true));
@@ -71,7 +71,7 @@ export class PageLoads {
     if (this.hostLoad !== load) return;
     const error = errorText ? loadError(errorText) : null;
     if (error) this.fail(this.frames.main, load.url, error);
-    // Only the fragment changed: nothing loads.
+    // Only the fragment has changed, so nothing is loaded.
     else if (!loaderId) this.settle(null);
     else {
       load.loaderId = loaderId;
@@ -79,7 +79,7 @@ export class PageLoads {
     }
   }
 
-  /** The host has sent the page elsewhere, and the document before it still stands. */
+  /** True while the host is loading another page and the previous document is still open. */
   get isSentAway(): boolean {
     return this.isHostMove || this.hostLoad !== null;
   }
@@ -88,7 +88,7 @@ export class PageLoads {
     this.isHostMove = true;
   }
 
-  /** Asked before any document is fetched. */
+  /** Called before a document is requested. False when the host prevents it. */
   allows({ url, frameId, isRedirect }: { url: string; frameId: string; isRedirect: boolean }): boolean {
     const frame = this.frames.find(frameId);
     if (!frame) return true;
@@ -107,7 +107,10 @@ export class PageLoads {
     return !event.defaultPrevented;
   }
 
-  /** A document could not be fetched; the load that the host waits for tells it more exactly itself. */
+  /**
+   * Called when a document can't be loaded. If the host is waiting for this load, `navigate` reports a more precise
+   * error.
+   */
   onFetchFailed({ url, frameId, reason }: { url: string; frameId: string; reason: string }): void {
     const frame = this.frames.find(frameId);
     if (frame === this.frames.main && this.hostLoad) return;
@@ -134,7 +137,8 @@ export class PageLoads {
     if (!this.isShown || this.hasFailed) return;
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
-    // It may be the document before that has loaded; or one that the wanted document itself led to.
+    // The event may belong to the previous document, which doesn't count. If the requested document has already opened
+    // another one, that does count.
     if (this.documents.includes(this.hostLoad?.loaderId ?? '')) this.settle(null);
   }
 

@@ -10,7 +10,7 @@ function split(text: string): [head: string, content: string] {
   return [text.slice(0, colon), text.slice(colon + 1)];
 }
 
-/** Hands the texts of one page's bridge script to whom they are for. */
+/** Passes on the messages from the bridge script of a page. */
 export class PageMessages {
   constructor(
     private readonly contents: Sender,
@@ -31,7 +31,10 @@ export class PageMessages {
     }
   }
 
-  /** A document that was just left is no longer the main frame's: its last words keep their own address. */
+  /**
+   * Returns the frame that has sent a message. A document that was just closed is no longer in the main frame, so its
+   * messages get a frame with its own address.
+   */
   private senderFrame(documentUrl: string): Frame {
     if (withoutFragment(documentUrl) === withoutFragment(this.mainFrame.url)) return this.mainFrame;
     const left = new Frame(this.mainFrame.id, null);
@@ -39,7 +42,7 @@ export class PageMessages {
     return left;
   }
 
-  /** The page stands still until this resolves. */
+  /** The page is blocked until this resolves. */
   async answer(question: string): Promise<string> {
     const [kind, content] = split(question);
     if (kind === 'sendSync') return answerMessage(this.contents, this.mainFrame, content);

@@ -17,12 +17,12 @@ async function pictureOf(address: string): Promise<NativeImage | undefined> {
     const content = answer.ok ? await readAtMost(answer, MOST_BYTES) : null;
     return content ? (nativeImage.createFromBuffer(Buffer.from(content)) as unknown as NativeImage) : undefined;
   } catch {
-    // A notification without its picture says as much.
+    // The notification is useful without its image.
     return undefined;
   }
 }
 
-/** People's pictures by address, the last shown at the end: the same few write most of what is told of. */
+/** Recent images, keyed by address, so that they are not downloaded again. The one used last is at the end. */
 const pictures = new Map<string, Promise<NativeImage | undefined>>();
 
 function keptPictureOf(address: string): Promise<NativeImage | undefined> {
@@ -35,7 +35,7 @@ function keptPictureOf(address: string): Promise<NativeImage | undefined> {
   return picture;
 }
 
-/** The notifications of a page, in the application's name. */
+/** Shows the notifications of a page as those of the app. */
 export class PageNotices {
   private readonly shown = new Map<string, Notification>();
 
@@ -53,7 +53,7 @@ export class PageNotices {
     else this.tell(id, 'close');
   }
 
-  /** A notification whose picture is still on its way is then never shown. */
+  /** A notification whose image is still loading will never be shown. */
   close(id: string): void {
     this.shown.get(id)?.close();
     this.shown.delete(id);

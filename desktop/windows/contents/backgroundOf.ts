@@ -2,7 +2,7 @@ import type { Protocol } from 'devtools-protocol';
 
 const named: Record<string, string> = { white: '#ffffff', black: '#000000', transparent: '#00000000' };
 
-/** What shows until the page paints. Electron writes opacity first: #AARRGGBB. */
+/** Returns the colour that is visible until the page paints. In Electron, the alpha value comes first: #AARRGGBB. */
 export function backgroundOf(options: { backgroundColor?: string; transparent?: boolean }): Protocol.DOM.RGBA | null {
   const text = options.backgroundColor ?? (options.transparent ? 'transparent' : '');
   const digits = (named[text.toLowerCase()] ?? text).replace('#', '');

@@ -2,20 +2,20 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { messageCodec } from '../messageCodec';
 import { createMessageCodec } from '../page/createMessageCodec';
 
-/** Encodes a value of the page where it lies, so that it arrives as a message would. */
+/** Encodes a value inside the page, in the same way as a message. */
 const encodeThere = `function () {
   const codec = (${createMessageCodec})({ toText: (bytes) => bytes.toBase64(), fromText: Uint8Array.fromBase64 });
   return codec.encode(this);
 }`;
 
-/** Runs code in the page's own world and gives its value, or that of its promise. */
+/** Runs code in the page's own world. Returns its result, or that of its promise. */
 export async function evaluate(page: DevToolsSession, code: string, userGesture: boolean): Promise<unknown> {
   const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
     expression: code,
     awaitPromise: true,
     userGesture,
     silent: true,
-    // The page's own policy holds for what is run in it.
+    // The page's security policy must apply to this code too.
     allowUnsafeEvalBlockedByCSP: false,
   });
   if (exceptionDetails) {

@@ -1,7 +1,7 @@
 import { nativeTheme } from '../../app/nativeTheme';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
-/** A page sees the colours that the host has chosen, or that the desktop prefers. */
+/** Gives the page the colour scheme that the host has chosen, or that of the desktop. */
 export function followTheme(page: DevToolsSession): void {
   const tell = () => {
     const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light';

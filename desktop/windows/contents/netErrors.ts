@@ -1,4 +1,4 @@
-/** Chromium's network errors that a page load meets, by name and by the short names of interrupted requests. */
+/** Chromium's error codes for failed page loads. */
 const codes: Record<string, number> = {
   ERR_FAILED: -2,
   ERR_ABORTED: -3,
@@ -40,7 +40,7 @@ export interface LoadError {
   description: string;
 }
 
-/** From "net::ERR_NAME_NOT_RESOLVED" or "NameNotResolved". */
+/** Takes "net::ERR_NAME_NOT_RESOLVED" or "NameNotResolved". */
 export function loadError(text: string): LoadError {
   const name = text.startsWith('net::') ? text.slice(5) : `ERR${text.replace(/[A-Z]/g, '_$&').toUpperCase()}`;
   return { code: codes[name] ?? -2, description: name };

@@ -7,7 +7,10 @@ import { findPortalChooser } from '../../menus/files/choosePortalFiles';
 import { fileDialogWords } from '../../menus/files/fileDialogWords';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
-/** A page names endings and types. A type that the system doesn't know stands for all of its kind, as "image/*" does. */
+/**
+ * Returns the file extensions for the `accept` attribute of a file input. For a type that the system doesn't know,
+ * returns those of all similar types, as for "image/*".
+ */
 async function endingsOf(accept: string): Promise<string[]> {
   const list = await readFile('/usr/share/mime/globs2', 'utf8').catch(() => '');
   const known = [...list.matchAll(/:(.+):\*(\.[^:\n]+)$/gm)];
@@ -39,18 +42,18 @@ async function answer(page: DevToolsSession, window: BaseWindow, asked: Protocol
 }
 
 /**
- * Chromium shows the desktop's own file dialog. Where there is none, the file fields of pages open the host's: in Chromium's,
- * Enter and a double click mean "Cancel".
+ * Opens the host's file dialog for the file inputs of a page. If the desktop has its own dialog, Chromium uses that.
+ * Chromium's own dialog is not usable, because Enter and a double click mean "Cancel" in it.
  */
 export async function serveFileFields(page: DevToolsSession, window: BaseWindow): Promise<void> {
   if (await findPortalChooser()) return;
   page.tell('Page.setInterceptFileChooserDialog', { enabled: true });
   let isOpen = false;
   page.on('Page.fileChooserOpened', async (asked) => {
-    // A double click asks twice.
+    // A double click requests two dialogs.
     if (isOpen) return;
     isOpen = true;
-    // Not every dialog holds the page: the file would go to the chat that is open by then.
+    // Some dialogs don't block the page. The user could then open another chat, and the file would be sent there.
     window.setEnabled(false);
     await answer(page, window, asked).catch(() => {});
     window.setEnabled(true);

@@ -4,17 +4,17 @@ const LOADED_ENOUGH_MS = 300;
 const GROUP = 'file paths';
 
 /**
- * Tells a bridge script the paths of files that were dropped, pasted or picked. The script needs them at once and the
- * protocol can only look at objects of a page that stands still: so the script stops at a `debugger` statement, and we
- * write the paths in before it goes on.
+ * Gives a bridge script the paths of files that the user has dropped, pasted or chosen. The script needs them
+ * synchronously, but the host can only inspect the objects of a paused page. So the script pauses at a `debugger`
+ * statement, and the host writes the paths into it.
  */
 export function serveFilePaths(page: DevToolsSession): void {
   const switchOn = () => {
-    // In a page that is back after a crash it counts as on, but stops nowhere.
+    // After a crash of the page, the debugger counts as enabled but doesn't pause the script.
     page.tell('Debugger.disable');
     page.tell('Debugger.enable', {});
   };
-  // Held back: with the debugger on, scripts load a tenth slower.
+  // Delayed, because scripts load 10% slower while the debugger is enabled.
   page.on('Page.loadEventFired', () => setTimeout(switchOn, LOADED_ENOUGH_MS).unref());
   page.on('Debugger.paused', ({ callFrames: [frame] }) => {
     const done = () => page.tell('Debugger.resume', {});

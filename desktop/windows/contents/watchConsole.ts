@@ -15,9 +15,13 @@ function textOf({ value, description, unserializableValue }: Protocol.Runtime.Re
   return String(value ?? unserializableValue ?? description ?? value);
 }
 
-/** Tells the host what the page logs, and lets Chromium forget it: each logged object is kept alive for us. */
+/**
+ * Reports the page's console messages to the host. Then lets Chromium release the logged objects, which it would
+ * otherwise keep for us.
+ */
 export function watchConsole(page: DevToolsSession, contents: EventEmitter): void {
-  // To tell where a line was logged the browser compiles that code once more, which every start of a page would wait for.
+  // Turns off stack traces. Chromium would have to compile the code again for them, which slows down the start of every
+  // page.
   page.tell('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
   let isReleasing = false;
   const releaseSoon = () => {

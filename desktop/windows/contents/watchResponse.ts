@@ -4,7 +4,10 @@ import { createEvent } from '../createEvent';
 
 const INTERVAL = 10_000;
 
-/** Asks the page for a sign of life now and then; one that is not answered until the next means that it hangs. */
+/**
+ * Sends a request to the page at regular intervals. If there is no response before the next one, the page counts as
+ * unresponsive.
+ */
 export function watchResponse(page: DevToolsSession, contents: EventEmitter): void {
   let isWaiting = false;
   let isHanging = false;

@@ -1,4 +1,4 @@
-/** A page that hangs or has crashed answers nothing: the host goes on all the same. */
+/** Waits for `work`, but no longer than this. A page that hangs or has crashed never responds. */
 export function within(milliseconds: number, work: Promise<unknown> | undefined): Promise<unknown> {
   return Promise.race([work, new Promise((resolve) => setTimeout(resolve, milliseconds).unref())]);
 }

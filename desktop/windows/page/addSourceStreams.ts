@@ -1,5 +1,5 @@
 interface OfferedSource {
-  /** Displays as well, where there are several. */
+  /** True also for one of several displays, which is offered as a window. */
   isWindow: boolean;
   release(isOpen: boolean): void;
 }
@@ -15,20 +15,19 @@ interface SourceConstraints {
 }
 
 /**
- * Lets `getUserMedia` open a screen or a window by the id that `desktopCapturer` gave it, as pages under Electron can, and
- * `getDisplayMedia` what the host's rule for the session grants.
- * The source text of this function runs in pages: it may use nothing from outside itself.
+ * Lets `getUserMedia` open a screen or window by its ID from `desktopCapturer`, as in Electron. `getDisplayMedia` opens
+ * what the host grants. Runs in pages from its source text, so it can't use anything outside itself.
  */
 export function addSourceStreams(call: (entry: string, args: unknown[]) => unknown): void {
-  // Only pages from safe addresses have media devices.
+  // Only secure pages have media devices.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
   if (!devices) return;
   const picture = devices.getDisplayMedia.bind(devices);
   const ordinary = devices.getUserMedia.bind(devices);
 
   /**
-   * Of a window that stands still Chromium takes one picture, and on a busy machine that is gone before anybody looks.
-   * Each new viewer makes it give the picture again.
+   * Waits for the first frame. Chromium sends only one frame of a window that doesn't change, and on a busy machine it
+   * may be lost. Each new video element makes Chromium send the frame again.
    */
   async function awaitPicture(stream: MediaStream): Promise<void> {
     for (let attempt = 0; attempt < 20; attempt++) {
@@ -45,14 +44,14 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   }
 
   async function openSource(id: string, wanted: NonNullable<SourceConstraints['mandatory']>): Promise<MediaStream> {
-    // The host makes the source the one that Chromium picks by itself, and takes that back.
+    // The host makes this source the one that Chromium picks automatically. `release` ends this.
     const { isWindow, release } = (await call('offerSource', [id])) as OfferedSource;
     const { maxWidth = 16_384, maxHeight = 16_384, maxFrameRate = 30 } = wanted;
     let isOpen = false;
     try {
       const stream = await picture({
         video: {
-          // Without a size Chromium makes every picture 1280 by 720.
+          // Without a size, Chromium scales every stream to 1280 × 720.
           width: { max: maxWidth },
           height: { max: maxHeight },
           frameRate: { max: maxFrameRate },
@@ -72,10 +71,11 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   const isPersons = ({ label }: MediaDeviceInfo) => !label.startsWith(SYSTEM_SOUND);
   const personsDevices = async () => (await allInputs()).filter(isPersons);
   const namesOf = (list: MediaDeviceInfo[]) => list.map(({ deviceId, label }) => deviceId + label).join();
-  /** Null until the page has heard the system. */
+  /** Null until the page has asked for the system sound. */
   let knownDevices: string | null = null;
 
-  // The input below is nobody's microphone: a page neither lists it nor looks for another microphone when it comes or goes.
+  // The input for the system sound is no microphone. So pages must not list it, or look for another microphone when it
+  // appears or disappears.
   devices.enumerateDevices = personsDevices;
   const onChange = (event: Event) => {
     if (knownDevices === null || !event.isTrusted) return;
@@ -88,12 +88,16 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   };
   const listen = devices.addEventListener.bind(devices) as EventTarget['addEventListener'];
   devices.addEventListener = (type: string, ...rest: [EventListener]) => {
-    // Before the page's own, and not without one: for whoever listens Chromium starts a process that looks for cameras.
+    // Must run before the page's own listener. Not added earlier, because any listener makes Chromium start a process
+    // that looks for cameras.
     if (type === 'devicechange') listen(type, onChange);
     listen(type, ...rest);
   };
 
-  /** The host has made what the machine plays an input of this label. It comes as it is: a call's echo is no fault in it. */
+  /**
+   * Opens the system sound, which the host offers as an audio input with this label. The filters for calls are off,
+   * because they would damage it.
+   */
   async function openSound(label: string): Promise<MediaStream> {
     const input = (await allInputs()).find((device) => device.kind === 'audioinput' && device.label === label);
     if (!input) throw new DOMException('The system sound has gone', 'NotFoundError');
@@ -105,11 +109,12 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
     if (constraints.audio) knownDevices ??= namesOf(await personsDevices());
     type Granted = { id: string | null; sound: string | null };
     const { id, sound } = (await call('grantSource', [Boolean(constraints.audio)])) as Granted;
-    // The sound alone is asked for without a picture of the screen, which people would see being taken.
+    // Only the sound was granted. The screen must not be opened too, because the user would see that it is being
+    // shared.
     if (!id && sound) return openSound(sound);
     if (!id) throw new DOMException('Permission denied', 'NotAllowedError');
     const stream = await openSource(id, {});
-    // A machine without sound still has a picture.
+    // A computer without sound can still share its screen.
     const heard = sound ? await openSound(sound).catch(() => null) : null;
     for (const track of heard?.getAudioTracks() ?? []) stream.addTrack(track);
     return stream;

@@ -2,7 +2,7 @@ import type { MessageCodec } from './createMessageCodec';
 
 type Listener = (event: object, ...values: unknown[]) => void;
 
-/** How texts leave the page. */
+/** Sends messages from the page to the host. */
 interface HostLine {
   post(text: string, parts: Uint8Array[]): void;
   ask(text: string): string;
@@ -13,13 +13,13 @@ interface IpcRendererParts {
     send(channel: string, ...values: unknown[]): void;
     invoke(channel: string, ...values: unknown[]): Promise<unknown>;
   };
-  /** Takes one text from the host: a message, or the answer to an `invoke`. */
+  /** Handles a message from the host, or its response to an `invoke`. */
   receive(text: string, parts: Uint8Array[]): void;
 }
 
 /**
- * Messages between a bridge script and the host, with the members of Electron's `ipcRenderer`.
- * The source text of this function runs in pages: it may use nothing from outside itself.
+ * Creates Electron's `ipcRenderer` for a bridge script. Runs in pages from its source text, so it can't use anything
+ * outside itself.
  */
 export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRendererParts {
   const listeners = new Map<string, Listener[]>();
@@ -56,7 +56,7 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
       });
     },
   };
-  // Inherited, so that a bridge script that hands this object to the page hands over nothing.
+  // The methods are inherited. So if a bridge script passes this object to the page, the page gets none of them.
   const ipcRenderer: typeof methods = Object.create(methods);
 
   function emit(channel: string, values: unknown[]): void {
@@ -64,7 +64,7 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
       try {
         listener({ sender: ipcRenderer, ports: [] }, ...values);
       } catch (error) {
-        // One listener's fault must not keep the message from the others.
+        // An error in one listener must not keep the message from the others.
         reportError(error);
       }
     }

@@ -1,5 +1,5 @@
 export interface MessageCodec {
-  /** Long byte arrays go into `parts`, where the caller carries them beside the text. */
+  /** Adds long byte arrays to `parts`, which the caller must send beside the text. */
   encode(value: unknown, parts?: Uint8Array[]): string;
   decode(text: string, parts?: readonly Uint8Array[]): unknown;
 }
@@ -10,10 +10,9 @@ interface BytesAsText {
 }
 
 /**
- * Values as text and back, copied as the structured clone algorithm copies them. Most messages are plain JSON and are
- * marked so: they are read without a second walk.
- *
- * The source text of this function also runs in pages: it may use nothing from outside itself.
+ * Converts values to text and back, with the same result as the structured clone algorithm. Most messages are plain
+ * JSON. They are marked as such, because they can be decoded faster. Also runs in pages from its source text, so it
+ * can't use anything outside itself.
  */
 export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   type Packed = { $: string; v?: unknown };
@@ -52,7 +51,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     throw new TypeError('An object could not be cloned.');
   };
 
-  /** The text of the bytes, or their number among the parts. */
+  /** Returns the bytes as text, or their index in `parts`. */
   function packBytes(bytes: Uint8Array): string | number {
     if (!apart || bytes.length < LONG_PART) return bytesAsText.toText(bytes);
     return apart.push(bytes) - 1;
@@ -70,7 +69,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     if (seen.has(value)) return false;
     seen.add(value);
     if (Array.isArray(value)) {
-      // By index, because a hole is neither a value nor undefined.
+      // By index, so that holes in an array are found.
       for (let index = 0; index < value.length; index++) if (!isPlain(value[index], seen)) return false;
       return true;
     }
@@ -122,7 +121,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     return '$' in copy ? { $: 'Object', v: copy } : copy;
   }
 
-  /** Objects are numbered in the order in which `pack` met them, so that "seen" finds the same one. */
+  /** `seen` has the objects in the same order as in `pack`, so that a repeated reference leads to the same object. */
   function unpack(packed: unknown, seen: object[]): unknown {
     if (packed === null || typeof packed !== 'object') return packed;
     if (Array.isArray(packed)) {
@@ -183,7 +182,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     for (const key of Object.keys(members)) {
       const before = (members as Record<string, unknown>)[key];
       const value = unpack(before, seen);
-      // Plain assignment to `__proto__` would change the prototype.
+      // An assignment to `__proto__` would change the prototype.
       if (value !== before)
         Object.defineProperty(members, key, { value, ...{ configurable: true, enumerable: true, writable: true } });
     }

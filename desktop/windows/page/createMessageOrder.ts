@@ -1,16 +1,16 @@
 interface MessageOrder<Message, Origin> {
   take(message: Message, origin: Origin): void;
-  /** What comes after this waits for the long message of this name. */
+  /** Makes all later messages wait for the long message with this ID. */
   holdPlace(id: string, origin: Origin): void;
-  /** Either line may be the faster one: the place may still have to be told. */
+  /** Called when a long message has arrived. This can be before `holdPlace` is called. */
   fillPlace(id: string, message: Message): void;
-  /** Stops waiting: messages that have not come yet will not come any more. */
+  /** Stops waiting for long messages, because they will never arrive. */
   giveUp(): void;
 }
 
 /**
- * Long messages travel on a line of their own. This hands all on in the order in which they were sent.
- * The source text of this function also runs in pages: it may use nothing from outside itself.
+ * Delivers messages in the order in which they were sent, although long ones have a separate connection. Also runs in
+ * pages from its source text, so it can't use anything outside itself.
  */
 export function createMessageOrder<Message, Origin>(
   deliver: (message: Message, origin: Origin) => void,

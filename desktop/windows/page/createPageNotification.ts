@@ -1,4 +1,4 @@
-/** What a page's notification shows, and the name by which the page knows it. */
+/** The content of a page's notification, and its ID in the page. */
 export interface PageNotice {
   id: string;
   title: string;
@@ -9,8 +9,8 @@ export interface PageNotice {
 }
 
 /**
- * The `Notification` of a page. The host shows it: Chromium would in its own name, with a button for its own settings.
- * The source text of this function runs in pages: it may use nothing from outside itself.
+ * Creates the `Notification` class of a page. The host shows the notifications, because Chromium would add its own name
+ * and a button for its settings. Runs in pages from its source text, so it can't use anything outside itself.
  */
 export function createPageNotification(tell: (entry: 'showNotice' | 'closeNotice', args: unknown[]) => unknown) {
   const { Notification: Original } = window;

@@ -1,4 +1,4 @@
-/** A function or promise of the other side, and where it belongs in the copied value. */
+/** A function or promise of the other side, with its position in the copied value. */
 type Link = [path: PropertyKey[], kind: 'function' | 'ownFunction' | 'promise', id: number];
 interface Parcel {
   value?: unknown;
@@ -7,17 +7,19 @@ interface Parcel {
 }
 
 interface WorldLink {
-  /** Calls the other side's `entry`; values are copied, functions and promises stand for the other side's. */
+  /**
+   * Calls one of the other side's `entries`. Values are copied. Functions and promises are replaced by ones that
+   * forward to the original.
+   */
   call(entry: string, args: unknown[]): unknown;
-  /** Functions that the other side may call by name. */
+  /** Functions that the other side can call by name. */
   entries: Record<string, (...args: never[]) => unknown>;
 }
 
 /**
- * Joins the page's own world and the bridge's isolated one, which share no objects but the document's. Both hold one
- * node that nobody else can find; events on it carry copies across, at once and in order.
- *
- * The source text of this function runs in pages: it may use nothing from outside itself.
+ * Connects the page's own world with the isolated world of the bridge. The two share only the DOM. Both know a comment
+ * node that nothing else can find, and events on it carry copies of values synchronously. Runs in pages from its source
+ * text, so it can't use anything outside itself.
  */
 export function createWorldLink(node: EventTarget, ownSide: string, otherSide: string): WorldLink {
   type AnyFunction = (...args: unknown[]) => unknown;
@@ -27,7 +29,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const otherIds = new WeakMap<AnyFunction, number>();
   const pending = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>();
   const entries: WorldLink['entries'] = {};
-  /** Copying these would drag the whole document along. */
+  /** These are not copied, because they would include the whole document. */
   const dropped = /^(Window|Text|Comment|Weak\w+|\w*Document|\w*Element|\w*Event)$/;
   const copiedWhole = /^(Date|RegExp|ArrayBuffer|DataView|\w*Array|Error|Blob|File|FileList|ImageData|ImageBitmap)$/;
   let lastId = 0;
@@ -39,7 +41,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const listen = (type: string, listener: (detail: never) => void): void => {
     node.addEventListener(ownSide + type, (event) => {
       const { detail } = event as CustomEvent;
-      // What can't be copied arrives as null.
+      // A value that can't be copied arrives as null.
       if (detail === null) tell('answer', { value: new TypeError('An object could not be cloned.'), isError: true });
       else listener(detail as never);
     });
@@ -69,7 +71,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
     return id;
   }
 
-  /** Only own values travel: no prototypes, no accessors, no symbols. */
+  /** Copies only own properties, without prototypes, accessors and symbols. */
   function copy(value: unknown, path: PropertyKey[], links: Link[], seen: Map<object, unknown>): unknown {
     if (typeof value === 'function') {
       const otherId = otherIds.get(value as AnyFunction);
@@ -132,7 +134,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
         result = linked(kind, id);
         continue;
       }
-      // Only through what was copied: a page could otherwise name its way into the prototypes of this world.
+      // Follows only copied properties. Otherwise a page could reach the prototypes of the bridge's world.
       const owner = path.slice(0, -1).reduce((at: unknown, key) => {
         if (!Object.hasOwn(at as object, key)) throw new TypeError('An object could not be cloned.');
         return (at as Record<PropertyKey, unknown>)[key];
@@ -147,7 +149,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
     return result;
   }
 
-  /** The other side answers before `dispatchEvent` returns. */
+  /** The other side responds before `dispatchEvent` returns. */
   function send(type: string, detail: unknown): unknown {
     answer = {};
     tell(type, detail);

@@ -1,13 +1,13 @@
 interface LongLineEnd {
-  /** Gives the name under which the message travels. */
+  /** Returns the ID of the message. */
   send(text: string, parts: readonly Uint8Array[]): string;
-  /** Asks the host for a message that it has told of. */
+  /** Requests a message that the host has announced. */
   want(id: string): void;
 }
 
 /**
- * The page's end of the line for long messages.
- * The source text of this function runs in pages: it may use nothing from outside itself.
+ * The page's side of the connection for long messages. Runs in pages from its source text, so it can't use anything
+ * outside itself.
  */
 export function joinLongLine(
   address: string,
@@ -53,7 +53,7 @@ export function joinLongLine(
   }
 
   function send(message: string, bytes: readonly Uint8Array[]): string {
-    // Other documents of the same window count from one as well.
+    // Includes the start time, because other documents of the same window count from one too.
     const name = `${performance.timeOrigin}/${++lastId}`;
     for (const piece of [`${name} ${bytes.length}:${message}`, ...(bytes as Uint8Array<ArrayBuffer>[])]) say(piece);
     return name;

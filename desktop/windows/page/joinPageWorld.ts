@@ -3,8 +3,8 @@ import type { createPageNotification } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
 
 /**
- * The page's half of the bridge: shows what the bridge exposes, and hands requests for new windows over.
- * Runs before the page's own scripts. Its source text is all that arrives there.
+ * The page's part of the bridge. Exposes the API of the bridge script, and reports requests for new windows. Runs
+ * before the page's own scripts, from its source text.
  */
 export function joinPageWorld(
   link: typeof createWorldLink,
@@ -41,7 +41,7 @@ export function joinPageWorld(
 
     if (window === window.top) addStreams(call);
 
-    // Frames hear nothing of the host, and insecure pages have no notifications.
+    // Frames get no messages from the host, and insecure pages have no notifications.
     if (window === window.top && 'Notification' in window) {
       const { PageNotification, onEvent } = makeNotification(call);
       entries.noticeEvent = onEvent;
@@ -49,7 +49,7 @@ export function joinPageWorld(
       Object.defineProperty(window, 'Notification', { value: PageNotification, configurable: true, writable: true });
     }
 
-    // Chromium lets pages close only what another page has opened; here a window belongs to its page.
+    // Chromium only lets a page close windows that were opened by a page.
     if (window === window.top) window.close = () => call('closeWindow', []);
 
     const openOriginal = window.open;

@@ -17,19 +17,22 @@ export const BINDING = '__desktopPost';
 export const RECEIVER = '__desktopReceive';
 export const ASK_ADDRESS = 'https://desktop-bridge.invalid/';
 export const askToken = randomUUID();
-/** Channels of the layer itself: a page asks which screen or window it may see, and for the stream of one by its id. */
+/**
+ * Internal channels for screen sharing. The page asks which screen or window it may share, and then for its stream by
+ * ID.
+ */
 export const sourceChannels = {
   grant: 'desktop:grant-source',
   offer: 'desktop:offer-source',
   release: 'desktop:release-source',
 };
-/** Characters that Chromium's debugging pipe still carries without delay. */
+/** Longer texts use the connection for long messages, because Chromium's DevTools pipe is slow for them. */
 export const LONG_TEXT = 1 << 18;
 const meetingName = randomUUID();
 
 const wholeScript = (...lines: string[]) => lines.join('\n');
 
-/** For the page's own world. */
+/** Runs in the page's own world. */
 export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, ${createPageNotification}, ${addSourceStreams}, '${meetingName}');`;
 
 const parts = `{
@@ -43,13 +46,16 @@ const parts = `{
 
 export interface BridgeSource {
   path: string;
-  /** What the application adds to the script's `process.argv`. */
+  /** Arguments that the app adds to the script's `process.argv`. */
   values: readonly string[];
   text: string;
   error: Error | null;
 }
 
-/** A bridge script that can't be read or parsed leaves its page without a bridge; the host hears of it. */
+/**
+ * Reads a bridge script. If that fails or the script has a syntax error, the page has no bridge and the host gets the
+ * error.
+ */
 export function readBridgeSource(path: string, values: readonly string[] = []): BridgeSource {
   try {
     const text = readFileSync(path, 'utf8');
@@ -60,7 +66,7 @@ export function readBridgeSource(path: string, values: readonly string[] = []): 
   }
 }
 
-/** For the bridge's own world, in every document. */
+/** Runs in the bridge's isolated world of every document. */
 export function bridgeWorldScript(
   source: BridgeSource | null,
   { home, keysWatched, longLineAddress }: Pick<BridgeConfig, 'home' | 'keysWatched' | 'longLineAddress'>,
@@ -83,7 +89,7 @@ export function bridgeWorldScript(
   return wholeScript(`(${startBridge})(${parts}, ${JSON.stringify(config)},`, `${script});`);
 }
 
-/** What Electron shows of `process` to a sandboxed bridge script. */
+/** Returns the properties of `process` that Electron gives to a sandboxed bridge script. */
 function processFacts(values: readonly string[]): object {
   const { platform, arch, env, versions, execPath } = process;
   return {

@@ -7,19 +7,19 @@ import type { joinLongLine } from './joinLongLine';
 import type { PageReport, watchPage } from './watchPage';
 
 export interface BridgeConfig {
-  /** Chromium's function that carries a text to the host. */
+  /** The name of Chromium's function that sends a text to the host. */
   binding: string;
-  /** Our function that takes texts from the host. */
+  /** The name of our function that receives texts from the host. */
   receiver: string;
   meetingName: string;
   askAddress: string;
-  /** Proves to the host that a question comes from here: the page sees the address of it, never this. */
+  /** Proves to the host that a request comes from the bridge. The page can see `askAddress`, but not this. */
   askToken: string;
-  /** Protocol and host of the documents that the bridge script is for: those that the host itself opened. */
+  /** The protocol and host of documents with a bridge script. Only the host opens these. */
   home: string;
   keysWatched: boolean;
   sourceChannels: { grant: string; offer: string; release: string };
-  /** Texts from this length on, and long parts, take the line for long messages. */
+  /** Texts of this length, and all binary parts, use the connection for long messages. */
   longText: number;
   longLineAddress: string;
   process: object;
@@ -42,9 +42,9 @@ type BridgeScript = (
 ) => void;
 
 /**
- * Runs at the start of every document, in a world of its own. The window's bridge script follows only in the main
- * frame, and only in documents that the host opened: no other one gets a line to the host.
- * The source text of this function runs in pages: it may use nothing from outside itself.
+ * Runs at the start of every document, in an isolated world. The window's bridge script follows only in the main frame
+ * of documents that the host has opened. No other document can exchange messages with the host. Runs in pages from its
+ * source text, so it can't use anything outside itself.
  */
 export function startBridge(parts: BridgeParts, config: BridgeConfig, script: BridgeScript | null): void {
   const world = globalThis as unknown as Record<string, unknown>;
@@ -132,17 +132,21 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     } else if (commands[text]) commands[text]();
     else order.take({ text, bytes: [] }, null);
   };
-  // While a script stands still, the page hears no events: what the host says then waits until that script is done.
+  // While a script is paused, the page receives no events. So messages from the host wait until the script has
+  // finished.
   Object.defineProperty(world, config.receiver, { value: (text: string) => queueMicrotask(() => take(text)) });
 
   const isHome = `${location.protocol}//${location.host}` === config.home;
   post(`${isHome ? 'home' : 'foreign'}:${location.href}`);
   if (!isHome || !script) return;
 
-  /** The host stops here and writes the paths of `files` into `found`: pages can't know them. */
+  /**
+   * Returns the paths of files, which pages can't know. The host writes them into `found` while the script is paused
+   * here.
+   */
   function readPathsOfFiles(files: File[]): string[] {
     const found = { files, paths: files.map(() => '') };
-    // biome-ignore lint/suspicious/noDebugger: only while stopped can the host look at a file object that we wait for
+    // biome-ignore lint/suspicious/noDebugger: the host can only read the paths while the script is paused
     debugger;
     return found.paths;
   }
@@ -153,7 +157,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     ipcRenderer,
     webUtils: Object.freeze({
       getPathForFile: (file: File) => readPathsOfFiles([file])[0],
-      // Not Electron's: each stop takes long, and thousands of files may be dropped at once.
+      // Not in Electron. Pauses only once for all files, because a pause takes long and users may drop thousands of
+      // files.
       getPathsForFiles: readPathsOfFiles,
     }),
   });

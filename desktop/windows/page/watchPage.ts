@@ -1,6 +1,6 @@
 import type { PageNotice } from './createPageNotification';
 
-/** What a page reports of itself to the host, whatever document it shows. */
+/** Events that every document reports to the host. */
 export type PageReport =
   | { kind: 'contextMenu'; params: object; word: string }
   | { kind: 'openWindow' | 'openAddress'; url: string }
@@ -12,20 +12,19 @@ export type PageReport =
   | { kind: 'painted' | 'closeAsked' | 'closeWanted' | 'titleBarDoubleClicked' };
 
 interface PageWatch {
-  /** Asks the host about every key with a modifier before the page gets it. */
+  /** When on, the host decides about every key with a modifier before the page gets it. */
   setKeysWatched(on: boolean): void;
-  /** Lets the document go without asking the host. */
+  /** Lets the document close without asking the host. */
   release(): void;
-  /** Keeps a focus that the host only feigns from the page. */
+  /** When on, the page doesn't notice that the host only simulates its focus. */
   setFocusHidden(on: boolean): void;
-  /** Lets nothing of the page lie under the pointer. */
+  /** When on, the page ignores the pointer. */
   setOutOfReach(on: boolean): void;
 }
 
 /**
- * Keeps Chromium's own browser habits out of an application window (its menus, shortcuts, tabs and zoom), and tells
- * the host what it must know of the page. The source text of this function runs in pages: it may use nothing from
- * outside itself.
+ * Turns off browser features that an app's window must not have: Chromium's menus, shortcuts, tabs and zoom. Also
+ * reports events to the host. Runs in pages from its source text, so it can't use anything outside itself.
  */
 export function watchPage(
   report: (report: PageReport) => void,
@@ -57,7 +56,7 @@ export function watchPage(
     return String(getSelection() ?? '');
   }
 
-  /** The word under the pointer, which can be in a field's own text. */
+  /** Returns the word under the pointer, also inside a text field. */
   function wordAt({ clientX, clientY }: MouseEvent): string {
     const { offsetNode: node, offset = 0 } = document.caretPositionFromPoint(clientX, clientY) ?? {};
     const isField = node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement;
@@ -116,7 +115,7 @@ export function watchPage(
     };
   }
 
-  /** Plain typing never waits for the host. */
+  /** True for shortcuts. Plain typing must never wait for the host. */
   function isCommand(event: KeyboardEvent): boolean {
     if (event.getModifierState('AltGraph')) return false;
     return event.ctrlKey || event.metaKey || event.altKey || /^F\d+$/.test(event.key);
@@ -131,7 +130,7 @@ export function watchPage(
     }
   }
 
-  /** What the page left alone would now reach Chromium's own shortcuts: only those for editing may. */
+  /** Blocks Chromium's own shortcuts, except for editing. Keys that the page has handled don't get here. */
   function onKeyLast(event: KeyboardEvent): void {
     if (event.defaultPrevented || !isCommand(event)) return;
     const isEditing =
@@ -142,13 +141,16 @@ export function watchPage(
     if (!isEditing || isHistory) event.preventDefault();
   }
 
-  /** Behind the page's own listeners, also those that it has on the window: they must find the key untouched. */
+  /** Moves our listener behind those of the page, so that they get the key unchanged. */
   function standLast(): void {
     window.removeEventListener('keydown', onKeyLast);
     window.addEventListener('keydown', onKeyLast);
   }
 
-  /** Chromium zooms when the wheel turns with Control held. Watched only then: such a listener slows scrolling. */
+  /**
+   * Prevents Chromium's zoom by Control and the mouse wheel. Listens to the wheel only while Control is pressed,
+   * because that slows down scrolling.
+   */
   function keepZoom(event: KeyboardEvent): void {
     if (event.key !== 'Control') return;
     if (event.type === 'keydown') window.addEventListener('wheel', refuseZoom, { passive: false });
@@ -160,7 +162,7 @@ export function watchPage(
 
   function onBeforeUnload(event: BeforeUnloadEvent): void {
     if (leavesForPage) return;
-    // Only the window's close button is left as the cause: the host decides, and the page lives on until then.
+    // Only the window's close button can be the cause here. The page stays open until the host has decided.
     event.preventDefault();
     report({ kind: 'closeAsked' });
   }
@@ -172,10 +174,10 @@ export function watchPage(
     };
     const { url, sameDocument } = destination;
     if (sameDocument) return;
-    // Made by the page itself: no request for a document would tell the host of it.
+    // The page has created this document itself, so the host would see no request for it.
     const isOwn = isMainFrame && downloadRequest === null && /^(about|blob):/i.test(url);
     if (isOwn || !/^(https?|file|blob|data|about|filesystem|javascript):/i.test(url)) {
-      // The host decides. For another program's address Chromium would ask the person.
+      // The host decides. If the address belongs to another program, Chromium would ask the user.
       event.preventDefault();
       report({ kind: 'openAddress', url });
       return;
@@ -186,7 +188,7 @@ export function watchPage(
     }, 1000);
   }
 
-  /** Where the page draws a title bar of its own, that moves the window as a real one does. */
+  /** True when the page has its own title bar here, which must move the window like a real one. */
   function isTitleBar(event: Event): boolean {
     for (const element of event.composedPath()) {
       if (!(element instanceof Element)) continue;
@@ -209,7 +211,7 @@ export function watchPage(
     window.addEventListener('mouseup', () => window.removeEventListener('mousemove', move), { once: true });
   }
 
-  /** The title stands in an element of the head, which scripts may change or replace. */
+  /** Watches the whole head, because scripts may change or replace the title element. */
   function watchTitle(): void {
     let told = '';
     const tell = (): void => {
@@ -230,7 +232,8 @@ export function watchPage(
     new PerformanceObserver((entries) => {
       if (entries.getEntriesByName('first-contentful-paint').length > 0) painted();
     }).observe({ type: 'paint', buffered: true });
-    // A page without text or pictures has no such entry. One that a script draws is only blank until then.
+    // A page without text and images has no such entry. If the page has a module, it may only be blank until the module
+    // has run, so this waits longer.
     const onLoad = (): void => {
       const patienceMs = document.querySelector('script[type="module"]') ? 1500 : 0;
       setTimeout(() => requestAnimationFrame(() => requestAnimationFrame(painted)), patienceMs);
@@ -257,19 +260,20 @@ export function watchPage(
     window.addEventListener('DOMContentLoaded', () => document.head && watchTitle(), { once: true });
   }
   if (isErrorPage) {
-    // An application window stays empty where a browser would explain.
+    // Removes Chromium's error page, so that the window stays empty.
     new MutationObserver(() => document.body?.replaceChildren()).observe(document, { childList: true, subtree: true });
   }
 
   const outOfReach = new CSSStyleSheet();
-  // A blinking caret would have the screen drawn anew sixty times a second for nobody.
+  // A blinking text cursor would make Chromium redraw a hidden page 60 times a second.
   outOfReach.replaceSync('html { pointer-events: none !important } * { caret-animation: manual !important }');
 
   return {
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // The listener itself must go: Chromium loses an address for which it asks a document that is just being replaced.
+    // Removes the listener itself. If Chromium has to ask a document that is just being replaced, it loses the new
+    // address.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

@@ -4,7 +4,9 @@ import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, join, parse } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 
-/** A download of a page. Chromium writes it into a folder of ours; when complete it moves to where it belongs. */
+/**
+ * A download of a page. Chromium writes it to a temporary folder. When it is complete, it is moved to its destination.
+ */
 export class DownloadItem extends EventEmitter {
   private savePath = '';
   private receivedBytes = 0;
@@ -44,7 +46,7 @@ export class DownloadItem extends EventEmitter {
 
 async function move(from: string, to: string): Promise<void> {
   await mkdir(dirname(to), { recursive: true });
-  // Another disk can't be reached by renaming.
+  // Renaming doesn't work between two disks.
   await rename(from, to).catch(() => copyFile(from, to));
 }
 

@@ -2,9 +2,9 @@ import { sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 /**
- * Chromium lets `file:` pages read either every file or not even their own modules. They get the first, and this rule
- * takes it back: a page reaches only the folders of the application and of its opened pages, and
- * single files. What a page shows it can read as well: a frame with a folder's list, a picture on a canvas.
+ * Decides which files pages can read. Chromium lets `file:` pages read either all files or not even their own modules.
+ * So they may read all, and this class limits them to the folders of the app and of its opened pages, and to single
+ * files. The limit also applies to frames and images, because a page can read their content.
  */
 export class FileAccess {
   private readonly folders = new Set<string>();
@@ -14,7 +14,7 @@ export class FileAccess {
     this.folders.add(folder.endsWith(sep) ? folder : folder + sep);
   }
 
-  /** For what the host gives a page to show. */
+  /** For single files that the host lets a page show. */
   allowFile(path: string): void {
     this.files.add(path);
   }

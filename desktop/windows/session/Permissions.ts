@@ -13,7 +13,7 @@ export type PermissionHandler = (
   details: PermissionDetails,
 ) => void;
 
-/** Chromium's names, with the name and media type under which Electron asks for the same. */
+/** Chromium's permissions, with the name and media type that Electron uses for them. */
 const permissions: { name: string; asked: string; mediaTypes?: string[] }[] = [
   { name: 'camera', asked: 'media', mediaTypes: ['video'] },
   { name: 'microphone', asked: 'media', mediaTypes: ['audio'] },
@@ -31,8 +31,9 @@ const permissions: { name: string; asked: string; mediaTypes?: string[] }[] = [
 ];
 
 /**
- * What pages may use. Chromium would ask the person at the moment of use and takes no answer from us then, so the
- * host's handler is asked ahead, for each page that opens. Without a handler everything is granted.
+ * Decides which permissions pages have. Chromium would ask the user when a page needs one, and the host could not
+ * respond instead. So the host's handler is called beforehand, for each page that opens. Without a handler, everything
+ * is granted.
  */
 export class Permissions {
   handler: PermissionHandler | null = null;
@@ -42,7 +43,7 @@ export class Permissions {
     const grants = permissions.map(({ name }) =>
       browser.send('Browser.setPermission', { permission: { name }, setting: 'granted' }),
     );
-    // Chromium versions differ in the names they know.
+    // Not every version of Chromium knows all of these names.
     await Promise.allSettled(grants);
   }
 
@@ -56,7 +57,7 @@ export class Permissions {
     for (const { name, asked, mediaTypes } of permissions) {
       const details = { requestingUrl: url, isMainFrame: true, ...(mediaTypes ? { mediaTypes } : {}) };
       const isGranted = await new Promise<boolean>((resolve) => handler(page, asked, resolve, details));
-      // The application's own pages share one origin: what one of them needs is not taken away by the next.
+      // All pages of the app share one origin. So a permission that one page has must not be removed for the next.
       if (isGranted) granted.add(name);
       const setting = granted.has(name) ? 'granted' : 'denied';
       browser.tell('Browser.setPermission', { permission: { name }, setting, origin });

@@ -10,14 +10,13 @@ import type { WebRequest } from './WebRequest';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 
-/** What the interceptor asks of the page that a request belongs to. */
 export interface RequestingPage {
   isMainFrame(frameId: string): boolean;
   allowsNavigation(navigation: { url: string; frameId: string; isRedirect: boolean }): boolean;
   /** For an address that only another program can open. */
   leaveTo(navigation: { url: string; frameId: string; isRedirect: boolean }): void;
   onDocumentFailed(failure: { url: string; frameId: string; reason: string }): void;
-  /** Answers a synchronous question of the page's bridge. */
+  /** Returns the response to a synchronous request from the page's bridge. */
   answer(question: string): Promise<string>;
 }
 
@@ -28,12 +27,12 @@ interface InterceptorParts {
   findPage(frameId: string): RequestingPage | null;
 }
 
-/** Holds the requests of one browser process that somebody wants to see, and only those. */
+/** Pauses requests of one browser so that the host can check or change them. All others continue without delay. */
 export class RequestInterceptor {
   constructor(private readonly parts: InterceptorParts) {
     parts.browser.on('Fetch.requestPaused', (paused) => {
       this.handle(paused).catch(() => {
-        // The page went away, or a listener failed: the request must not hang.
+        // The page has closed or a listener has failed. The request must not hang.
         parts.browser.tell('Fetch.continueRequest', { requestId: paused.requestId });
       });
     });
@@ -49,7 +48,7 @@ export class RequestInterceptor {
       handleAuthRequests: true,
       patterns: [
         { urlPattern: `${ASK_ADDRESS}*` },
-        // Every new document: its page can refuse it, and must know when it fails.
+        // Every new document, because the host can block it and must know when it fails.
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: 'file:*' },
         heldGreeting,
@@ -75,9 +74,9 @@ export class RequestInterceptor {
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
-    // Only now: a page that the host keeps where it is must not end on an error page instead.
+    // Checked after navigation, because a page that the host doesn't let navigate must not show an error page.
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
-    // A start waits for a dozen scripts and styles from the disk: their headers tell the page nothing.
+    // Scripts and styles from the disk don't need the host's headers. Skipping them makes the start faster.
     const isOwnPart = request.url.startsWith('file:') && ['Script', 'Stylesheet'].includes(resourceType);
     const interceptResponse = resourceType === 'Document' || (webRequest.isHeard && !isOwnPart);
     return browser.send('Fetch.continueRequest', { requestId, interceptResponse });
@@ -113,7 +112,7 @@ export class RequestInterceptor {
     });
   }
 
-  /** A redirect to another program's address makes no request that could be refused. */
+  /** True for a redirect to an address of another program. There will be no request for it that could be blocked. */
   private leadsOutside({ request, frameId, responseStatusCode = 0, responseHeaders = [] }: Paused): boolean {
     const target = responseHeaders.find(({ name }) => /^location$/i.test(name))?.value;
     if (responseStatusCode < 300 || responseStatusCode > 399 || !target || !URL.canParse(target, request.url))
@@ -124,7 +123,10 @@ export class RequestInterceptor {
     return true;
   }
 
-  /** The page waits in a synchronous request. Whoever lacks the token is the page itself, not its bridge. */
+  /**
+   * Responds to a synchronous request. Without the token, it comes from the page itself and not from its bridge, and is
+   * blocked.
+   */
   private async answerQuestion({ requestId, request, frameId }: Paused): Promise<unknown> {
     const { browser } = this.parts;
     const page = this.parts.findPage(frameId);

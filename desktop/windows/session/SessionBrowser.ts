@@ -12,7 +12,7 @@ interface Running {
 
 interface BrowserParts {
   profileFolder: string;
-  /** The default session's browser runs as long as the application; others only while they are needed. */
+  /** The browser of the default session runs as long as the app. Others only run while they are needed. */
   isDefault: boolean;
   spellingLanguages(): readonly string[];
   /** Called before the first window opens. */
@@ -21,11 +21,11 @@ interface BrowserParts {
 
 const IDLE_TIME = 60_000;
 
-/** Starts the Chromium of a session when something needs it. */
+/** Starts the Chromium of a session when it is needed, and ends it when it is no longer used. */
 export class SessionBrowser {
   private running: Promise<Running> | null = null;
   private openWindows = 0;
-  /** The cookies that end with the application, not with a browser that had nothing to do. */
+  /** Session cookies must last until the app quits. They are kept here while an unused browser is not running. */
   private sessionCookies: Protocol.Network.Cookie[] = [];
 
   constructor(private readonly parts: BrowserParts) {}
@@ -53,7 +53,7 @@ export class SessionBrowser {
       dumpFolder: app.getPath('crashDumps'),
       isHeadless: process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY,
       windowClass: app.getName(),
-      // Only one browser can have the port.
+      // Only one browser can use this port.
       switches: switches.filter((each) => isDefault || !each.startsWith('--remote-debugging-port')),
     };
     const chromium = await ChromiumProcess.start(options, spellingLanguages());
@@ -84,12 +84,12 @@ export class SessionBrowser {
     return window;
   }
 
-  /** Some commands are only taken from a page, whichever it is. */
+  /** Returns any page, because some commands only work on a page. */
   async anyPage(): Promise<DevToolsSession> {
     return (await (await this.start()).windows.peek()).session;
   }
 
-  /** Whether no browser runs any more, so that its files can be taken away. */
+  /** Ends the browser if it has no window. Returns true if its files can then be deleted. */
   async stopUnused(): Promise<boolean> {
     if (this.openWindows > 0) return false;
     await this.stop();
@@ -103,7 +103,7 @@ export class SessionBrowser {
     await this.stop();
   }
 
-  /** For a store that is cleared while no browser runs. */
+  /** Called when the data is cleared while no browser is running. */
   forgetCookies(): void {
     this.sessionCookies = [];
   }

@@ -4,7 +4,7 @@ import { text } from 'node:stream/consumers';
 
 const DICTIONARIES = '/usr/share/hunspell';
 
-/** The system's dictionaries for these languages, by their names. */
+/** Returns the names of the installed dictionaries for these languages. */
 function dictionariesFor(languages: readonly string[]): string[] {
   const names = readdirSync(DICTIONARIES).flatMap((file) => (file.endsWith('.dic') ? [file.slice(0, -4)] : []));
   const found = languages.flatMap((language) => {
@@ -14,7 +14,7 @@ function dictionariesFor(languages: readonly string[]): string[] {
   return [...new Set(found)];
 }
 
-/** The wishes for Chromium's spell checker, which reads them when it starts. */
+/** The settings for Chromium's spell checker, which reads them when it starts. */
 export class SpellChecker {
   readonly available = [
     ...['af', 'bg', 'ca', 'cs', 'cy', 'da', 'de', 'el', 'en-AU', 'en-CA', 'en-GB', 'en-US', 'es', 'es-419', 'es-AR'],
@@ -58,14 +58,17 @@ export class SpellChecker {
     return this.on ? this.languages : [];
   }
 
-  /** Chromium keeps to itself what it would write instead. Null for a word that is right, or that nobody here can judge. */
+  /**
+   * Returns suggestions for a misspelled word. They come from `hunspell`, because Chromium doesn't share its own. Null
+   * when the word is correct or can't be checked.
+   */
   async corrections(word: string): Promise<string[] | null> {
     try {
       const dictionaries = dictionariesFor(this.activeLanguages());
       if (!word || this.words.has(word) || dictionaries.length === 0) return null;
       const program = spawn('hunspell', ['-a', '-i', 'utf-8', '-d', dictionaries.join(',')]);
       const failed = new Promise<never>((_resolve, reject) => program.once('error', reject));
-      // The caret makes the checker read the line as words, whatever they are.
+      // After a caret, `hunspell` reads the line as text and not as a command.
       program.stdin.on('error', () => {}).end(`^${word}\n`);
       const [, verdict = ''] = (await Promise.race([text(program.stdout), failed])).split('\n');
       if (!/^[&#]/.test(verdict)) return null;

@@ -1,4 +1,4 @@
-/** As Electron describes an answer to its listener. */
+/** A response, as Electron describes it to the listener. */
 export interface AnswerDetails {
   url: string;
   method: string;
@@ -13,7 +13,7 @@ interface Verdict {
 
 type AnswerListener = (details: AnswerDetails, callback: (verdict: Verdict) => void) => void;
 
-/** The host's one listener to the answers of a session. */
+/** The host's listener for the responses of a session. There can be only one. */
 export class WebRequest {
   private listener: AnswerListener | null = null;
 
@@ -28,7 +28,7 @@ export class WebRequest {
     this.onChange();
   }
 
-  /** Waits for what the listener makes of an answer. */
+  /** Resolves with the listener's changes to a response. */
   ask(details: AnswerDetails): Promise<Verdict> {
     const { listener } = this;
     return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));

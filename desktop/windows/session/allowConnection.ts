@@ -1,8 +1,8 @@
 type Headers = Record<string, string | string[]>;
 
 /**
- * Chromium holds our side of a page to the page's own security policy, so the policy that the host gives it must let our
- * connection through.
+ * Adds the bridge's own connection to a page's security policy. Chromium applies the policy to the bridge too, and
+ * would otherwise block the connection.
  */
 export function allowConnection(headers: Headers, origin: string): Headers {
   const allow = (policy: string): string => {

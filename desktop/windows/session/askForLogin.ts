@@ -7,10 +7,13 @@ import { createEvent } from '../createEvent';
 const GREETING = '://proxy.invalid/';
 const LONGEST_GREETING_MS = 3000;
 
-/** Chromium tells of wanted passwords only for requests that it holds. */
+/** Only paused requests make Chromium report that a password is needed. */
 export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
 
-/** After one request with the password of the environment's proxy Chromium has it for all; else it asks the person. */
+/**
+ * Sends one request through the proxy with the password from the environment. Chromium then uses it for all requests.
+ * Otherwise it would ask the user.
+ */
 export async function greetProxy(page: DevToolsSession): Promise<void> {
   const schemes = (['http', 'https'] as const).filter((scheme) => namedProxy(`${scheme}_proxy`)?.username);
   const greetings = schemes.map(
@@ -21,7 +24,7 @@ export async function greetProxy(page: DevToolsSession): Promise<void> {
   await page.send('Runtime.evaluate', { expression: `Promise.allSettled([${greetings}])`, awaitPromise: true });
 }
 
-/** Asks the host for the password that a proxy or a server wants. Where it has none, the browser does what it does. */
+/** Asks the host for the password of a proxy or server. If the host has none, the browser decides what to do. */
 export function askForLogin(asked: Protocol.Fetch.AuthRequiredEvent): Promise<Protocol.Fetch.AuthChallengeResponse> {
   const { source, origin, scheme, realm } = asked.authChallenge;
   const { protocol, hostname: host, port } = new URL(origin);

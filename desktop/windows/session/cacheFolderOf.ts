@@ -1,7 +1,10 @@
 import { homedir } from 'node:os';
 import { join, relative } from 'node:path';
 
-/** Chromium lays its cache beside a profile, or into the desktop's folder for caches when the profile lies among settings. */
+/**
+ * Returns the folder of Chromium's cache. This is the profile itself, or a folder in the desktop's cache if the profile
+ * is among the user's settings.
+ */
 export function cacheFolderOf(profileFolder: string): string {
   const { XDG_CONFIG_HOME, XDG_CACHE_HOME } = process.env;
   const place = relative(XDG_CONFIG_HOME || join(homedir(), '.config'), profileFolder);

@@ -5,7 +5,7 @@ export interface LivePage extends RequestingPage {
   openWindow(url: string): void;
 }
 
-/** Every page that lives, so that what the browser tells of a frame finds its page. */
+/** All open pages. Events of the browser only name a frame, so its page is searched here. */
 export const livePages = new Set<LivePage>();
 
 export function findPage(frameId: string): LivePage | null {

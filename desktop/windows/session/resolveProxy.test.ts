@@ -18,14 +18,14 @@ test.each([
   ['https://11.20.30.40/', 'PROXY proxy.example:3128'],
   ['https://build.example:8080/', 'DIRECT'],
   ['https://build.example/', 'PROXY proxy.example:3128'],
-])('%s: %s', (address, answer) => {
+])('the proxy for %s is %s', (address, answer) => {
   vi.stubEnv('https_proxy', 'http://ann:secret@proxy.example:3128');
   vi.stubEnv('HTTP_PROXY', 'https://safe.example');
   vi.stubEnv('no_proxy', '.inside.example, 10.0.0.0/8,build.example:8080');
   expect(resolveProxy(address)).toBe(answer);
 });
 
-test('without a proxy in the environment there is none', () => {
+test('connects directly without a proxy in the environment', () => {
   for (const name of ['https_proxy', 'HTTPS_PROXY']) vi.stubEnv(name, '');
   expect(resolveProxy('https://chat.company.example/')).toBe('DIRECT');
 });

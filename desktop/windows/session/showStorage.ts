@@ -14,12 +14,12 @@ function storageLinks(userData: string) {
   });
 }
 
-/** Applications look for these folders beside their own files. */
+/** Adds links to Chromium's folders, because apps look for them in their data folder. */
 export function showStorage(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) if (!found) symlinkSync(target, path);
 }
 
-/** In a copied data folder the links lead to the old one, whose files the application would change. */
+/** Corrects the links in a copied data folder. They still lead to the original, and the app would change its files. */
 export function renewStorageLinks(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) {
     if (!found?.isSymbolicLink() || readlinkSync(path) === target) continue;

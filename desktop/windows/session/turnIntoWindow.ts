@@ -3,7 +3,7 @@ import { findPage } from './livePages';
 
 interface StrayPage {
   targetId: string;
-  /** The frame whose document asked for it. */
+  /** The frame that has opened the page. */
   openerId: string | undefined;
   url: string;
 }
@@ -11,8 +11,8 @@ interface StrayPage {
 const LONGEST_WAIT_FOR_ADDRESS = 1000;
 
 /**
- * A page that Chromium opened by itself, in a window with tabs: a form may do so, all else the bridge catches before.
- * It is closed, and the host is asked for its address as for any new window.
+ * Closes a page that Chromium has opened by itself, in a window with tabs, and passes its address to the host. Only
+ * forms can do this, because the bridge catches all other cases.
  */
 export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, browser: DevToolsSession) {
   if (!openerId && !/^(https?:|chrome:\/\/new)/.test(url)) return;
@@ -21,7 +21,7 @@ export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, bro
   if (openerId) findPage(openerId)?.openWindow(wanted);
 }
 
-/** The address of the page's first request; an empty page has none. */
+/** Returns the address of the page's first request, or "about:blank" if there is none. */
 function addressOf(targetId: string, browser: DevToolsSession): Promise<string> {
   return new Promise((resolve) => {
     const look = ({ frameId, request }: { frameId: string; request: { url: string } }) => {

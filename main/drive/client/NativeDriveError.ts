@@ -1,14 +1,16 @@
 import { hostTranslator } from '../../hostTranslator';
 
 interface Reason {
-  /** HTTP status of the answer; 0 when there was none. */
+  /** HTTP status of the response. 0 when there was none. */
   status?: number;
   code?: string;
-  /** How long the server asked to wait. */
+  /** Milliseconds that the server asked to wait before a retry. */
   retryAfterMs?: number;
 }
 
-/** A drive operation that failed on this computer or was refused; the message is for the person. */
+/**
+ * A drive operation that has failed on this computer or was refused by the server. The message is shown to the user.
+ */
 export class NativeDriveError extends Error {
   override readonly name = 'NativeDriveError';
   readonly status: number;

@@ -5,7 +5,7 @@ import { NativeDriveError } from './NativeDriveError';
 
 const identifier = z.union([z.string().min(1).max(255), z.int().positive()]).transform(String);
 
-/** What the host must know of an item before it opens it here. */
+/** The fields that the host needs before it opens a drive file on this computer. */
 export const itemAnswerSchema = z.object({
   item: z.object({
     name: z.string(),
@@ -22,7 +22,7 @@ export const downloadAnswerSchema = z.object({
   byte_size: z.int().nonnegative(),
 });
 
-/** Memory and progress are counted in parts: a larger one is no part. */
+/** Bytes. An interrupted part is sent again from its start, so larger parts aren't accepted. */
 const LARGEST_PART = 64 * 1024 ** 2;
 
 export const uploadSessionSchema = z.object({

@@ -11,15 +11,15 @@ export type DriveMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
 export interface Chunk {
   bytes: Buffer;
-  /** Called once the bytes have been sent. */
+  /** Must be called when the bytes have been sent, so that their buffer can be reused. */
   release: () => void;
 }
 
-/** Content that is read while it is sent. */
+/** The body of a request, which is read while it is being sent. */
 export interface StreamedBody {
   size: number;
   next: () => Promise<Chunk>;
-  /** Hears after every chunk how many bytes have left. */
+  /** Called after each chunk with the number of bytes sent so far. */
   progress: (sent: number) => void;
 }
 
@@ -89,7 +89,10 @@ async function sendChunks(request: http.ClientRequest, { size, next, progress }:
   }
 }
 
-/** Sends and reads. A refusal needn't wait for the rest of the file, and counts more than the line that it closed. */
+/**
+ * Sends the request and reads the response. The server can refuse a file before all of it was sent, and then closes the
+ * connection. In that case, its response counts and not the connection error.
+ */
 async function exchange(
   address: URL,
   options: http.RequestOptions,
@@ -111,7 +114,7 @@ async function exchange(
       request.on('close', () => fail(interrupted()));
       send(request).then(
         () => request.end(),
-        // A file that can't be read isn't sent to its end; a line that broke has rejected by itself.
+        // The file could not be read. After a connection error, the request has already been rejected.
         (error) => {
           if (error instanceof NativeDriveError) reject(error);
         },
@@ -125,7 +128,10 @@ async function exchange(
   }
 }
 
-/** Seconds, or the date from which on the server wants to be asked again: a clock that is behind makes that any time. */
+/**
+ * The header contains seconds or a date. The wait is limited to an hour, because with a wrong clock the date could be
+ * any time away.
+ */
 function retryAfterMsOf(text: string | undefined): number {
   const seconds = Number(text);
   const wait = seconds > 0 ? seconds * 1000 : Date.parse(text ?? '') - Date.now();
@@ -156,7 +162,7 @@ function read(answer: Answer): unknown {
   throw refusalOf(body, answer);
 }
 
-/** Asks the tenant's server with the session that the page has handed over. Fails with a `NativeDriveError`. */
+/** Sends a request to the tenant's server with the session from the page. Rejects with a `NativeDriveError`. */
 export async function nativeDriveRequest(
   session: DriveSession,
   path: string,

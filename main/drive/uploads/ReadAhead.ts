@@ -4,17 +4,17 @@ import { hostTranslator } from '../../hostTranslator';
 import { NativeDriveError } from '../client/NativeDriveError';
 import type { Chunk } from '../client/nativeDriveClient';
 
-/** Bytes of a file; `end` belongs to them. */
+/** A range of bytes that includes `end`. */
 export interface FileRange {
   start: number;
   end: number;
 }
 
 const CHUNK = 512 * 1024;
-/** A busy machine takes long to read: the line must not wait for it. */
+/** Number of chunks to read in advance, so that the upload needn't wait for a slow disk. */
 const BUFFERS = 6;
 
-/** Never through a link: the file that was chosen is the one that is sent. */
+/** Doesn't follow symbolic links, because only the chosen file itself may be sent. */
 export async function openForSending(path: string): Promise<FileHandle> {
   try {
     return await open(path, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
@@ -34,8 +34,7 @@ interface Reading {
 }
 
 /**
- * Reads the ranges of a file one after the other, some chunks ahead of whoever sends them, and over the end of each range.
- * The same buffers serve from the first chunk to the last.
+ * Reads ranges of a file some chunks before they are sent, without a pause between two ranges. The buffers are reused.
  */
 export class ReadAhead {
   private readonly chunks: Iterator<{ at: number; length: number }, void>;
@@ -50,7 +49,7 @@ export class ReadAhead {
   }
 
   private expect(reading: Promise<Reading>): void {
-    // A failure is told to whoever takes the part; until then nobody needs to hear of it.
+    // `next` reports the error when the chunk is needed. Until then, it must not count as an unhandled rejection.
     reading.catch(() => {});
     this.coming.push(reading);
   }
@@ -61,14 +60,14 @@ export class ReadAhead {
     const { at, length } = value;
     for (let filled = 0; filled < length; ) {
       const { bytesRead } = await this.file.read(buffer, filled, length - filled, at + filled);
-      // The file became shorter; the server would wait for the rest.
+      // The file has become shorter, and the server would wait for the missing bytes.
       if (bytesRead === 0) throw new Error('the file has ended');
       filled += bytesRead;
     }
     return { buffer, length };
   }
 
-  /** The next chunk. Its buffer takes another one as soon as it is released. */
+  /** Returns the next chunk. Its buffer is reused as soon as the chunk is released. */
   next = async (): Promise<Chunk> => {
     const reading = this.coming.shift();
     let release = () => {};

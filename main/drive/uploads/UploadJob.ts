@@ -4,32 +4,35 @@ import type { UploadSession } from '../client/driveAnswers';
 import type { nativeDriveRequest } from '../client/nativeDriveClient';
 import type { UploadFile } from './collectUploadFiles';
 
-/** One file on its way to the drive, for as long as its account is bound. */
+/** The upload of a single file. It is forgotten when the user signs out. */
 export interface UploadJob {
   file: UploadFile;
-  /** What the server last said of its upload session; null before one is opened and once it is gone. */
+  /** The upload session as last reported by the server. Null before it is opened and after it has ended. */
   session: UploadSession | null;
   purpose: 'drive' | 'drive_version';
-  /** What the server is told when the session is opened. */
+  /** Sent to the server when the upload session is opened. */
   context: Record<string, string>;
   row: TransferRow;
-  /** The server has been asked to put the file together: from then on the local one no longer counts. */
+  /** True after the server was asked to assemble the file. From then on, changes to the local file don't matter. */
   isCompleting?: boolean;
-  /** Tried again from the start: the file is taken as it is by now. */
+  /** True when a retry starts from the beginning and uses the current content of the file. */
   takesFileAnew?: boolean;
 
-  /** These three belong to an upload of a working copy: its id, the digest of what is sent, and that the file goes after it. */
+  /**
+   * The next three fields are only for uploads of a working copy: its ID, the hash of the uploaded content, and whether
+   * `file` is a temporary copy that must be deleted.
+   */
   copyId?: string;
   uploadedHash?: string;
   staged?: boolean;
 }
 
 export interface UploadServices {
-  /** The account's session of the moment; fails when it is no longer bound. */
+  /** Returns the current session of the account. Throws when the user has signed out or changed the account. */
   session: () => DriveSession;
-  /** Something that the page shows is different now. */
+  /** Called when something changes that the page shows. */
   changed: () => void;
-  /** The server no longer takes the session. */
+  /** Called when the server rejects the session token. */
   authNeeded: () => void;
   request: typeof nativeDriveRequest;
   wait: (ms: number, signal: AbortSignal) => Promise<void>;
@@ -37,7 +40,7 @@ export interface UploadServices {
   now: () => number;
 }
 
-/** Why a file of this size is not uploaded; null when it may be. */
+/** Returns an error message when a file of this size can't be uploaded. Null otherwise. */
 export function sizeProblem(size: number, maxBytes: number): string | null {
   if (size === 0) return hostTranslator.__('drive_host_file_empty');
   return size > maxBytes ? hostTranslator.__('drive_host_file_too_large') : null;

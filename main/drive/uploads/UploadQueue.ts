@@ -12,7 +12,7 @@ import { isPassing, runUploadJob } from './runUploadJob';
 import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 import { waitOrCancel } from './waitOrCancel';
 
-/** Uploads that send at once, and all that the server may be busy with. */
+/** Limits for the uploads that send data, and for all running ones. The others are being assembled by the server. */
 const MOST_SENDING = 3;
 const MOST_RUNNING = 10;
 const DISPOSE_MS = 5000;
@@ -25,7 +25,7 @@ type UploadHooks = Pick<UploadServices, Needed> &
     failed: (job: UploadJob, error: unknown) => Promise<void>;
   };
 
-/** What an upload of a working copy says beside its file. */
+/** Additional fields for the upload of a working copy. */
 type CopyUpload = Required<Pick<UploadJob, 'copyId' | 'uploadedHash' | 'purpose' | 'context'>>;
 
 interface RunningJob {
@@ -39,7 +39,7 @@ const hasArrived = ({ row }: UploadJob) => row.status === 'complete';
 export const isUnderWay = ({ status }: TransferRow): boolean =>
   status === 'queued' || status === 'uploading' || status === 'finishing';
 
-/** The uploads of one bound account, in the order in which they were added. */
+/** The uploads of the signed-in account, in the order in which they were added. */
 export class UploadQueue {
   private readonly jobs: UploadJob[] = [];
   private readonly running = new Map<string, RunningJob>();
@@ -95,7 +95,7 @@ export class UploadQueue {
     this.pump();
   }
 
-  /** False when the upload can't be cancelled any more. */
+  /** Returns false when the upload is complete or almost complete, or when the server could not cancel it. */
   cancel(id: string): Promise<boolean> {
     const earlier = this.cancels.get(id);
     if (earlier) return earlier;
@@ -114,7 +114,7 @@ export class UploadQueue {
     mark();
     this.services.changed();
     running?.controller.abort();
-    // A session that was being opened is known only then, and an answer may have come just before.
+    // The running request may still open a session or complete the upload, so its end must be awaited.
     await running?.ended;
     if (hasArrived(job)) return false;
     mark();
@@ -131,7 +131,9 @@ export class UploadQueue {
     return row.status === 'cancelled';
   }
 
-  /** The server then keeps nothing of it; a session that it has forgotten is none to delete. */
+  /**
+   * Deletes the upload session with its data on the server. If the server has already forgotten it, this is no error.
+   */
   private async deleteSession({ session }: UploadJob, signal?: AbortSignal): Promise<void> {
     if (!session) return;
     try {
@@ -147,13 +149,13 @@ export class UploadQueue {
     }
   }
 
-  /** Another try then begins anew. */
+  /** Ends the upload session, so that a retry starts from the beginning. */
   private giveBack(job: UploadJob): void {
     this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
     job.session = null;
   }
 
-  /** The account is no longer bound: nothing goes on, and nobody waits for the server's answers. */
+  /** Called when the user signs out or changes the account. Stops all uploads without waiting for the server. */
   dispose(): void {
     this.isDisposed = true;
     for (const { controller } of this.running.values()) controller.abort();
@@ -164,7 +166,10 @@ export class UploadQueue {
     }
   }
 
-  /** Starts what may start. Sessions that the server still holds open take a place, whether they go on or not. */
+  /**
+   * Starts waiting uploads within the limits. Failed and cancelled ones also count as long as the server keeps their
+   * session open.
+   */
   pump(): void {
     if (this.isDisposed) return;
     const isHeld = ({ row, session }: UploadJob) =>
@@ -173,7 +178,8 @@ export class UploadQueue {
       (session?.status === 'open' || session?.status === 'composing');
     const isWaiting = ({ row }: UploadJob) => row.status === 'queued' && !this.running.has(row.id);
     const held = this.jobs.filter(isHeld);
-    // One place is left to those that wait: nobody may look after the failed ones for hours.
+    // Keeps one place free for waiting uploads. Failed ones would otherwise block them until the user returns, which
+    // may take hours.
     if (this.jobs.some(isWaiting)) held.splice(MOST_SENDING - 1).forEach(this.giveBack, this);
     for (const job of this.jobs) {
       const sending = [...this.running.values()].filter(({ job: { row } }) => row.status !== 'finishing').length;
@@ -195,7 +201,7 @@ export class UploadQueue {
   private async run(job: UploadJob, signal: AbortSignal): Promise<void> {
     const changed = () => {
       this.services.changed();
-      // The next one may send while the server puts this one together.
+      // The next upload may send its data while the server assembles this file.
       if (job.row.status === 'finishing') this.pump();
     };
     try {
@@ -216,7 +222,7 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    // Going on in the same session would end in the same way, and as long as it is held it takes the place of another.
+    // Another attempt in the same session would fail too, and the open session would block other uploads.
     if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }

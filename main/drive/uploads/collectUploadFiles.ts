@@ -2,17 +2,17 @@ import { lstat, readdir } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import { hostTranslator } from '../../hostTranslator';
 
-/** A local file to upload, as it was when it was chosen. */
+/** A local file to upload, with the size and time that it had when it was chosen. */
 export interface UploadFile {
   path: string;
   name: string;
-  /** From the chosen folder down to the file, with slashes; the bare name of a file chosen by itself. */
+  /** For example plans/2025/a.txt if the folder "plans" was chosen. Only the name if the file itself was chosen. */
   relativePath: string;
   size: number;
   mtimeMs: number;
 }
 
-/** What file managers leave in folders. */
+/** Files that file managers create in folders. */
 const SKIPPED_FILE_NAMES: readonly string[] = ['.ds_store', 'thumbs.db', 'desktop.ini'];
 
 const MOST_FILES = 10_000;
@@ -29,7 +29,7 @@ function refuse(relativePath: string): never {
   throw new Error(`${relativePath}: ${hostTranslator.__('drive_host_file_unreadable')}`);
 }
 
-/** The files at and below these paths, depth first. Links are left out, wherever they lead. */
+/** Returns the files at and below these paths, depth first. Symbolic links are skipped. */
 export async function collectUploadFiles(paths: readonly string[], limit = MOST_FILES): Promise<UploadFile[]> {
   const files: UploadFile[] = [];
   const seen = new Set<string>();

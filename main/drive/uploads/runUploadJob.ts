@@ -8,12 +8,18 @@ import { type FileRange, openForSending, ReadAhead } from './ReadAhead';
 import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 
 const MOST_ATTEMPTS = 6;
-/** A server that forgets every session must not be sent the same bytes for ever. */
+/**
+ * If the server forgets the upload session more often than this, the upload fails. Otherwise, the same data could be
+ * sent forever.
+ */
 const MOST_FRESH_SESSIONS = 3;
 const LONGEST_WAIT_MS = 30_000;
-/** Each part is a request and a record of its own: too many would take all memory, and never arrive. */
+/** Each part needs a request and memory of its own, so an upload with more parts could never finish. */
 const MOST_PARTS = 100_000;
-/** Small files are put together at once: a folder of thousands mustn't wait long for each. */
+/**
+ * The server assembles small files at once, so the first check comes early. Otherwise, a folder with thousands of files
+ * would take too long.
+ */
 const FIRST_LOOK_MS = 250;
 const LOOK_MS = 2000;
 const SLOW_LOOK_MS = 5000;
@@ -24,11 +30,11 @@ interface Run {
   job: UploadJob;
   services: UploadServices;
   signal: AbortSignal;
-  /** Failures in a row. */
+  /** Consecutive failures, except for outages. */
   attempts: number;
-  /** Tries in a row in which the server could not be asked anything. */
+  /** Consecutive attempts in which the server could not be reached. */
   unreached: number;
-  /** Whether the server has answered since the last try began. */
+  /** True when the server has responded during the current attempt. */
   isReached: boolean;
   freshSessions: number;
   assemblingMs: number;
@@ -36,7 +42,10 @@ interface Run {
 
 const isForgotten = ({ status }: NativeDriveError) => status === 404 || status === 410;
 
-/** Brings one file to the server, through interruptions. Fails with a `NativeDriveError` when it must be given up. */
+/**
+ * Uploads one file, and continues after interruptions. Rejects with a `NativeDriveError` when the upload has finally
+ * failed.
+ */
 export async function runUploadJob(job: UploadJob, services: UploadServices, signal: AbortSignal): Promise<void> {
   const run: Run = {
     job,
@@ -71,14 +80,15 @@ function toDriveError(error: unknown): NativeDriveError {
   return new NativeDriveError(hostTranslator.__('drive_host_read_failed'), { code: 'invalid_file' });
 }
 
-/** Ends the run with the failure, unless another try may mend it. */
+/** Waits before the next attempt. Throws the failure when another attempt can't help. */
 async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   const { job, services, signal } = run;
   const { status, code, retryAfterMs } = failure;
   if (signal.aborted) throw cancelled();
   if (status === 401) services.authNeeded();
   const mayPass = job.session && isForgotten(failure) ? mayBeginAnew(run) : isPassing(failure);
-  // An outage says nothing against the file. Given up, it would hold back those behind it until somebody looks.
+  // An outage isn't caused by the file, so the upload continues to wait. If it failed, it would block the next files
+  // until the user retries it.
   const isOutage = !run.isReached && isServerAway(failure);
   if (!mayPass || (run.attempts >= MOST_ATTEMPTS && !isOutage)) {
     log(run, `stopped: HTTP ${status}, ${code}`);
@@ -93,19 +103,22 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** tries)), signal);
 }
 
-/** The same request may succeed later: nothing speaks against the upload itself. */
+/** True when the same request may succeed later. */
 export const isPassing = ({ status, code }: NativeDriveError) =>
   code === 'network' || status === 429 || status === 401 || status >= 500;
 
 const isServerAway = ({ status, code }: NativeDriveError) => code === 'network' || [502, 503, 504].includes(status);
 
-/** After a long sleep the server may have forgotten the session. */
+/**
+ * Called when the server has forgotten the upload session, for example after a long sleep. Returns true when a new one
+ * may be opened.
+ */
 function mayBeginAnew(run: Run): boolean {
   const { job } = run;
   const { isCompleting } = job;
   job.session = null;
   job.isCompleting = false;
-  // The forgotten upload may have become a file: a second one is the person's decision.
+  // The forgotten upload may have created the file already, so the user must decide whether to send it again.
   if (isCompleting) throw lostWhileFinishing();
   run.freshSessions += 1;
   return run.freshSessions <= MOST_FRESH_SESSIONS;
@@ -129,7 +142,8 @@ async function upload(run: Run): Promise<void> {
     session = await askToFinish(run);
   }
   if (session.status === 'composing') session = await waitForServer(run);
-  // An upload session that expired during a long sleep is begun anew.
+  // With status 410, the upload starts again in a new session. The old one may have expired while the computer was
+  // asleep.
   if (session.status === 'expired' && !job.isCompleting) throw refusalOf(session, 410);
   if (session.status !== 'completed') {
     log(run, `the server ended the upload as ${session.error_code ?? session.status}`);
@@ -203,7 +217,7 @@ async function readSession(run: Run): Promise<UploadSession> {
   return session;
 }
 
-/** Bytes of another file, or of another cut of it, must not be joined to what the server has. */
+/** Throws when the parts on the server don't fit this file. The assembled file would be damaged. */
 function checkParts({ file }: UploadJob, { part_size, parts_count, uploaded_parts = [] }: UploadSession): void {
   const isCutRight = parts_count === Math.ceil(file.size / part_size) && parts_count <= MOST_PARTS;
   if (isCutRight && uploaded_parts.every((number) => number <= parts_count)) return;
@@ -227,7 +241,7 @@ async function sendParts(run: Run, { part_size, parts_count, uploaded_parts }: U
   try {
     const { next } = new ReadAhead(file, missing);
     for (const part of missing) {
-      // Looked at while a part is on its way, so that the next one needn't wait for it.
+      // Checks the file while a part is being sent, so that the next part needn't wait.
       const check = checkFile(job);
       check.catch(() => {});
       await sendPart(run, part, next);
@@ -257,7 +271,7 @@ async function sendPart(run: Run, part: Part, next: ReadAhead['next']): Promise<
   };
   const body = { size: sizeOf(part), next, progress };
   await services.request(services.session(), `${pathOf(job)}/parts/${part.number}`, 'PUT', body, signal);
-  // The line is back: whoever looks must not read that it is interrupted.
+  // The connection works again, so the page must not show the error any longer.
   Object.assign(job.row, { loaded: before + body.size, error: null });
   run.attempts = 0;
 }

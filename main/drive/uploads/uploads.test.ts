@@ -61,7 +61,7 @@ afterEach(() => {
   server.stop();
 });
 
-it('brings a folder to the drive in parts, with its subfolders', async () => {
+it('uploads a folder with its subfolders, and each file in parts', async () => {
   mkdirSync(join(folder, 'plans', 'deep'), { recursive: true });
   write('plans/deep/a.bin');
   write('plans/Thumbs.DB');
@@ -88,7 +88,7 @@ it.each([
   ['a lost answer to the last step', /complete$/, ['cut after'], [2000]],
   ['a session that has run out', /parts\/3/, [{ status: 401 }], [2000]],
   ['an upload that the server forgot', /parts\/3/, [{ status: 410 }], [2000]],
-] as const)('goes on after %s, and makes one file', async (_what, request, faults, expected) => {
+] as const)('continues after %s, and creates only one file', async (_what, request, faults, expected) => {
   server.fail(request, ...(faults as unknown as Fault[]));
   await add(write('a.bin'));
   await until('complete');
@@ -98,7 +98,7 @@ it.each([
   expect(authNeeded).toHaveBeenCalledTimes(_what === 'a session that has run out' ? 1 : 0);
 });
 
-it('doesn’t send a file twice that may have arrived before the server forgot its upload', async () => {
+it('does not send a file again when the server has forgotten an upload that may be complete', async () => {
   server.composing = 3;
   queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
   await add(write('a.bin'));
@@ -110,7 +110,7 @@ it('doesn’t send a file twice that may have arrived before the server forgot i
   expect(server.files).toHaveLength(2);
 });
 
-it('says what is wrong after six tries, and a retry sends only what is missing', async () => {
+it('fails after six retries, and sends only the missing parts when the user tries again', async () => {
   server.fail(/parts\/3/, ...Array<'cut'>(7).fill('cut'));
   await add(write('a.bin'));
   await until('failed');
@@ -125,7 +125,7 @@ it('says what is wrong after six tries, and a retry sends only what is missing',
   expect(server.files[0]?.sha256).toBe(sha256(content));
 });
 
-it('waits for a server that is away, however long, and so do the files behind it', async () => {
+it('retries without a limit while the server can’t be reached', async () => {
   server.fail(/parts\/2/, 'cut');
   server.fail(/^GET uploads\/sessions/, ...Array<'cut'>(20).fill('cut'));
   await add(write('a.bin'));
@@ -135,7 +135,7 @@ it('waits for a server that is away, however long, and so do the files behind it
   expect(server.files).toHaveLength(1);
 });
 
-it('stops when the file changes, gives its place back, and takes the new content at a retry', async () => {
+it('fails when the file changes during its upload, and sends the new content when the user tries again', async () => {
   const path = write('a.bin');
   const release = server.hold('PUT uploads/sessions/*/parts/2');
   await add(path);
@@ -154,7 +154,7 @@ it('stops when the file changes, gives its place back, and takes the new content
 it.each([
   ['was refused for good', 3, 403],
   ['the server has failed at again and again', 21, 500],
-])('lets no file that %s hold back those behind it', async (_, times, status) => {
+])('a file that %s does not block the next ones', async (_, times, status) => {
   server.fail(/parts\/1$/, ...Array<Fault>(times).fill({ status }));
   await add(...['a', 'b', 'c', 'd'].map((name) => write(name, name)));
   await until('complete', 3);
@@ -163,7 +163,7 @@ it.each([
   await until('complete');
 });
 
-it('takes no session that would send a file in crumbs', async () => {
+it('rejects an upload session with tiny parts', async () => {
   server.partSize = 1;
   const large = write('large');
   truncateSync(large, 1_000_000);
@@ -173,7 +173,7 @@ it('takes no session that would send a file in crumbs', async () => {
   expect(server.asked.filter((name) => name.startsWith('PUT'))).toEqual([]);
 });
 
-it('refuses what is empty or too large, until it isn’t any more', async () => {
+it('rejects empty and too large files, and checks them again when the user retries', async () => {
   const [empty, large] = [write('empty', ''), write('large')];
   truncateSync(large, 1_000_001);
   await add(empty, large);
@@ -190,7 +190,7 @@ it('refuses what is empty or too large, until it isn’t any more', async () => 
   expect(row().size).toBe(3);
 });
 
-it('says what is wrong in the language of the client', async () => {
+it('shows errors in the language of the app', async () => {
   hostTranslator.addLanguage('de', german);
   hostTranslator.changeLanguage('de');
   onTestFinished(() => hostTranslator.changeLanguage());
@@ -198,7 +198,7 @@ it('says what is wrong in the language of the client', async () => {
   expect(row().error).toBe('Leere Dateien können nicht hochgeladen werden.');
 });
 
-it('sends three at a time; one that the server puts together makes room', async () => {
+it('sends three files at a time, and starts another while the server assembles one', async () => {
   const release = server.hold('PUT');
   await add(...['a', 'b', 'c', 'd', 'e'].map((name) => write(name, name)));
   const count = (status: string) => queue.snapshot().filter((each) => each.status === status).length;
@@ -206,14 +206,14 @@ it('sends three at a time; one that the server puts together makes room', async 
   expect(count('queued')).toBe(2);
   const releaseLast = server.hold('POST uploads/sessions/*/complete');
   release();
-  // All five are sent while none has been put together.
+  // All five have been sent, although the server has assembled none yet.
   await vi.waitFor(() => expect(count('finishing')).toBe(5));
   expect(await queue.cancel(row().id)).toBe(false);
   releaseLast();
   await vi.waitFor(() => expect(count('complete')).toBe(5));
 });
 
-it('cancels on the server as well, and says when it can’t', async () => {
+it('also cancels uploads on the server, and reports when that fails', async () => {
   const release = server.hold('PUT');
   await add(write('a', 'a'), write('b', 'b'));
   await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));
@@ -221,7 +221,7 @@ it('cancels on the server as well, and says when it can’t', async () => {
   const [first, second] = [queue.cancel(row().id), queue.cancel(row().id)];
   expect([await first, await second]).toEqual([false, false]);
   expect(row()).toMatchObject({ status: 'failed', error: expect.stringContaining('Could not cancel on the server') });
-  // What the server has forgotten is cancelled.
+  // An upload that the server has forgotten counts as cancelled.
   server.sessions.clear();
   expect(await queue.cancel(row().id)).toBe(true);
   expect(await queue.cancel(row(1).id)).toBe(true);
@@ -230,7 +230,7 @@ it('cancels on the server as well, and says when it can’t', async () => {
   expect(server.files).toEqual([]);
 });
 
-it('ends with its account: the server keeps nothing', async () => {
+it('deletes unfinished uploads on the server when the account changes', async () => {
   const release = server.hold('PUT');
   await add(write('a', 'a'));
   await vi.waitFor(() => expect(server.sessions.size).toBe(1));
@@ -240,7 +240,7 @@ it('ends with its account: the server keeps nothing', async () => {
   expect(server.files).toEqual([]);
 });
 
-it('says that the server takes long to put a file together', async () => {
+it('reports when the server takes long to assemble a file', async () => {
   server.composing = 14;
   const slow: unknown[] = [];
   queue = newQueue({ changed: () => slow.push(queue.snapshot()[0]?.slowFinish) });
@@ -250,7 +250,7 @@ it('says that the server takes long to put a file together', async () => {
   expect([slow.includes(true), row().slowFinish]).toEqual([true, undefined]);
 });
 
-it('takes no more files than it can show', async () => {
+it('limits the number of files and the depth of folders', async () => {
   for (const name of ['a', 'b', 'c']) write(name, name);
   expect(await collectUploadFiles([folder], 3)).toHaveLength(3);
   await expect(collectUploadFiles([folder], 2)).rejects.toThrow('Choose no more than 10,000 files at once.');

@@ -1,9 +1,9 @@
 import { cancelled } from '../client/NativeDriveError';
 
-/** A longer timer would run out at once. */
+/** A longer timer would fire immediately. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** Resolves after the time; fails at once when the signal aborts, or has aborted. */
+/** Resolves after this time. Rejects as soon as the signal is aborted. */
 export function waitOrCancel(ms: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const stop = () => {

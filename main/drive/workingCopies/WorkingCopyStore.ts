@@ -13,13 +13,13 @@ import { hashFile } from './hashFile';
 import { isMissing, type StoredCopy, WorkingCopyIndex } from './workingCopyIndex';
 import { workingFileName } from './workingFileName';
 
-/** Programs write a file in several steps. */
+/** Milliseconds to wait after a change, because programs save a file in several steps. */
 const SETTLE_MS = 500;
 const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
-/** What office programs lay beside a file that is open in them. */
+/** Office programs create such a file beside a document while it is open. */
 const isLockName = (name: string) => name.startsWith('.~lock.') || name.startsWith('~$');
 
-/** A version of a drive file, as the server offers it. */
+/** A version of a drive file that can be downloaded. */
 interface OfferedVersion {
   driveId: string;
   itemId: string;
@@ -29,7 +29,7 @@ interface OfferedVersion {
   size: number;
 }
 
-/** What is sent of a working copy, while the person goes on with the copy itself. */
+/** A temporary copy that is uploaded, so that the user can keep editing the working copy. */
 export interface StagedFile {
   path: string;
   hash: string;
@@ -42,7 +42,7 @@ async function isOrdinary({ filePath }: StoredCopy): Promise<boolean> {
   return folder.isDirectory() && file.isFile();
 }
 
-/** The drive files that one account edits in programs of this computer, each in a folder of its own. */
+/** The drive files that an account edits in programs on this computer. Each one has its own folder. */
 export class WorkingCopyStore {
   private readonly folder: string;
   private readonly index: WorkingCopyIndex;
@@ -72,12 +72,12 @@ export class WorkingCopyStore {
     this.changed();
   }
 
-  /** Null when its file is gone. */
+  /** Null when the file no longer exists. */
   private async reopen(copy: StoredCopy): Promise<StoredCopy | null> {
     try {
       if (!(await isOrdinary(copy))) return null;
       const folder = dirname(copy.filePath);
-      // A run that ended during an upload left these.
+      // These temporary copies remain when the app ends during an upload.
       for (const name of (await readdir(folder)).filter(isStagedName)) await rm(join(folder, name), { force: true });
       return { ...copy, changed: (await hashFile(copy.filePath)) !== copy.hash };
     } catch (error) {
@@ -86,13 +86,16 @@ export class WorkingCopyStore {
     }
   }
 
-  /** One that was replaced shows again once somebody has written into it, or can't any more. */
+  /** A copy that was replaced by a newer version appears only if it has changes or an error. */
   snapshot = (): WorkingCopy[] =>
     this.copies
       .filter(({ replacedAt, changed, error }) => !replacedAt || changed || error)
       .map(({ filePath, hash, replacedAt, ...copy }) => copy);
 
-  /** The copies are there whether their list can be written or not: on a full disk the next change writes all of it. */
+  /**
+   * An error, such as a full disk, is only logged: the copies still exist, and the next change writes the whole list
+   * again.
+   */
   private persist = (): Promise<void> =>
     this.index.save(this.copies).catch((error) => hostLog.warn('[Drive/copies] Their list is not written', error));
 
@@ -102,14 +105,14 @@ export class WorkingCopyStore {
     throw new Error(hostTranslator.__('drive_host_copy_missing'));
   }
 
-  /** Whether anything of the person's would go with the copies. */
+  /** True when deleting the copies would lose work of the user. */
   async holdsWork(): Promise<boolean> {
     for (const copy of this.copies) await this.inspect(copy);
     const inUse = await Promise.all(this.copies.map((copy) => this.isInUse(copy)));
     return inUse.includes(true);
   }
 
-  /** Changed, not readable, or open in a program that may hold what it hasn't saved. */
+  /** True when the copy has changes, can't be read, or is open in a program that may have unsaved changes. */
   private async isInUse({ changed, error, filePath }: StoredCopy): Promise<boolean> {
     if (changed || error) return true;
     const names = await readdir(dirname(filePath)).catch(() => []);
@@ -117,8 +120,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Answers the copy that is there already: what the person has in it is never replaced. One of an older version that they
-   * have nothing in makes way for a new one, in a folder of its own.
+   * Returns the existing copy of this file, or downloads one. The user's changes are never overwritten. If an older
+   * copy has none, the new version is downloaded into a separate folder.
    */
   async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
     const { driveId, itemId, versionId } = version;
@@ -148,12 +151,12 @@ export class WorkingCopyStore {
       await mkdir(dirname(filePath), { recursive: true, mode: 0o700 });
       await downloadWorkingCopy({ url, filePath, mostBytes, size });
       const hash = await hashFile(filePath);
-      // The account may be bound anew by now, with another list.
+      // Meanwhile, the user may have signed in again, which creates a new store.
       if (this.isClosed) throw new Error('The account changed.');
       const state = { changed: false, status: 'ready', error: null } as const;
       const copy: StoredCopy = { id, driveId, itemId, name, baseVersionId: versionId, filePath, hash, ...state };
       this.copies.push(copy);
-      // The next start would not know of it without the list.
+      // Without an entry in the list, the next start would not find the copy.
       await this.index.save(this.copies);
       this.observe(copy);
       this.changed();
@@ -180,7 +183,7 @@ export class WorkingCopyStore {
     const inspect = () => this.inspect(copy).catch(() => fail(hostTranslator.__('drive_host_copy_unreadable')));
     try {
       const watcher = watch(dirname(copy.filePath), (_event, name) => {
-        // File systems spell accents in two ways.
+        // File systems encode accented letters in two different ways.
         if (name && name.normalize() !== copy.name.normalize()) return;
         clearTimeout(timer);
         timer = setTimeout(inspect, SETTLE_MS);
@@ -200,7 +203,7 @@ export class WorkingCopyStore {
     this.watches.delete(id);
   }
 
-  /** Looks whether the working file still is what its base version was. */
+  /** Checks whether the file still has the content of its base version. */
   private async inspect(copy: StoredCopy): Promise<void> {
     let found: Pick<WorkingCopy, 'error'> & Partial<WorkingCopy>;
     try {
@@ -210,7 +213,7 @@ export class WorkingCopyStore {
     } catch {
       found = { error: hostTranslator.__('drive_host_copy_endangered') };
     }
-    // Discarded meanwhile, or read anew by the next binding of this account.
+    // The copy was deleted meanwhile, or the user has signed in again and has a new store.
     if (this.isClosed || !this.copies.includes(copy)) return;
     Object.assign(copy, found);
     await this.persist();
@@ -230,7 +233,7 @@ export class WorkingCopyStore {
     }
   }
 
-  /** A version has arrived on the server; what was edited during its upload stays changed. */
+  /** Called when a version has been uploaded. Edits that were made during the upload still count as changes. */
   async finish(id: string, hash: string, versionId: string | null): Promise<void> {
     const copy = this.get(id);
     Object.assign(copy, { hash, status: 'ready', error: null, baseVersionId: versionId ?? copy.baseVersionId });
@@ -258,7 +261,7 @@ export class WorkingCopyStore {
     this.changed();
   }
 
-  /** Removes what the account needs no longer. Without `discardAll`, whatever holds work waits for its return. */
+  /** Deletes the copies. Without `discardAll`, those with changes are kept until the account signs in again. */
   async signout(discardAll: boolean): Promise<void> {
     for (const copy of [...this.copies]) {
       await this.inspect(copy);
@@ -270,7 +273,7 @@ export class WorkingCopyStore {
 
   private async discardUnused(copy: StoredCopy): Promise<void> {
     if (await this.isInUse(copy)) return;
-    // A program may hold the file: then it is kept as well.
+    // Deleting fails when a program blocks the file. Then the copy is kept too.
     await this.discard(copy.id).catch((error) => hostLog.warn('[Drive/copies] A copy stays', error));
   }
 

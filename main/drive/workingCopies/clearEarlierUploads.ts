@@ -8,7 +8,7 @@ function checkBinding(store: WorkingCopyStore, queue: UploadQueue): void {
   if (!isStillBound(store) || !isStillBound(queue)) throw new Error('The account changed.');
 }
 
-/** Ends what failed or cancelled uploads of a working copy have left here and on the server. */
+/** Deletes the remains of failed and cancelled uploads of a working copy, on this computer and on the server. */
 export async function clearEarlierUploads(store: WorkingCopyStore, queue: UploadQueue, copyId: string): Promise<void> {
   const left = queue.ofCopy(copyId).filter(({ row }) => row.status === 'failed' || row.status === 'cancelled');
   for (const { row, file } of left) {

@@ -3,14 +3,14 @@ import { NativeDriveError } from '../client/NativeDriveError';
 import type { UploadJob } from '../uploads/UploadJob';
 import type { WorkingCopyStore } from './WorkingCopyStore';
 
-/** What becomes of a working copy with its upload. Jobs of other files pass through untouched. */
+/** These functions update a working copy after its upload. Uploads of other files are ignored. */
 
 export async function onCopyUploaded(store: WorkingCopyStore, job: UploadJob): Promise<void> {
   const { copyId, purpose, uploadedHash = '', session, file } = job;
   if (!copyId) return;
   const version = session?.result?.version_id;
   if (purpose === 'drive_version') await store.finish(copyId, uploadedHash, version == null ? null : String(version));
-  // The changes went into a new file, and the copy's own item still lacks them.
+  // The changes were saved as a new file, so the copy's own drive file still lacks them.
   else await store.mark(copyId, 'ready', null);
   await rm(file.path, { force: true });
 }

@@ -10,7 +10,7 @@ interface Download {
   url: string;
   filePath: string;
   mostBytes: number;
-  /** The file's size, as the server tells it. */
+  /** Bytes, as reported by the server. */
   size: number;
 }
 
@@ -23,7 +23,7 @@ function textOf(error: unknown): string {
   return hostTranslator.__('drive_host_copy_not_fetched');
 }
 
-/** Fetches a version of a drive file to its place; the address itself is the permission. */
+/** Downloads a version of a drive file. The address itself grants access, so no session is needed. */
 export async function downloadWorkingCopy({ url, filePath, mostBytes, size }: Download): Promise<void> {
   if (!isAllowedDriveUrl(url)) throw new Error('Invalid download address.');
   try {

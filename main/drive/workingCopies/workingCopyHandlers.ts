@@ -16,10 +16,13 @@ import { isUnderWay, type UploadQueue } from '../uploads/UploadQueue';
 import { clearEarlierUploads } from './clearEarlierUploads';
 import type { StagedFile, WorkingCopyStore } from './WorkingCopyStore';
 
-/** Files that are on their way to their programs: a second click waits for the first. */
+/** Files that are being opened. A second click waits for the first. */
 const opening = new Map<string, Promise<string | null>>();
 
-/** Opens a drive file in its program. Gives what the person must know of it, such as that the drive has a newer version. */
+/**
+ * Opens a drive file in its program. Returns a message for the user, for example that the drive has a newer version, or
+ * null.
+ */
 export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): Promise<string | null> {
   const { session } = readyBinding('edit');
   const key = JSON.stringify([session.origin, session.accountId, driveId, itemId]);
@@ -59,7 +62,7 @@ function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): voi
 /** Working copies whose upload is being prepared. */
 const preparing = new Set<string>();
 
-/** Uploads what stands in a working copy now; the person may go on editing it. */
+/** Uploads the current content of a working copy. The user can keep editing it meanwhile. */
 export async function uploadNewVersion(payload: DrivePayload<'drive:version'>): Promise<void> {
   const { queue, store } = readyBinding('edit');
   const copy = store.get(payload.id);

@@ -7,14 +7,14 @@ import { replaceFileSync } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { workingFileName } from './workingFileName';
 
-/** A working copy with what never leaves the host. */
+/** A working copy with the fields that pages don't receive. */
 export interface StoredCopy extends WorkingCopy {
   filePath: string;
-  /** Digest of what `baseVersionId` held when this computer last had it. */
+  /** SHA-256 of the content that belongs to `baseVersionId`. */
   hash: string;
   /**
-   * When a copy of a newer version took its place. Until this computer starts anew a program may still have this one open, and
-   * save into it.
+   * When a newer version replaced this copy. It is kept until the computer restarts, because a program may still have
+   * it open and save into it.
    */
   replacedAt?: number;
 }
@@ -34,7 +34,7 @@ const storedCopySchema = z.object({
 export const isMissing = (error: unknown): boolean =>
   ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException | null)?.code ?? '');
 
-/** The list of one account's working copies, a file in their folder. */
+/** The list of an account's working copies, stored as a file in their folder. */
 export class WorkingCopyIndex {
   private readonly path: string;
 
@@ -42,7 +42,7 @@ export class WorkingCopyIndex {
     this.path = join(folder, 'index.json');
   }
 
-  /** Entries that don't name their own file are left out: opening and removing go by what stands here. */
+  /** Entries with an unexpected path are dropped, because these files will be opened and deleted. */
   async read(): Promise<StoredCopy[]> {
     const text = await readFile(this.path, 'utf8').catch((error) => {
       if (isMissing(error)) return '[]';
@@ -65,7 +65,7 @@ export class WorkingCopyIndex {
     });
   }
 
-  /** A damaged list must not keep the person from the drive. The files that it named stay where they are. */
+  /** Renames a damaged list, so that the user can still use the drive. The files that it names are kept. */
   private async setAside(): Promise<void> {
     const aside = join(this.folder, `index-damaged-${Date.now()}.json`);
     await rename(this.path, aside);

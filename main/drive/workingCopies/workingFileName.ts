@@ -1,12 +1,15 @@
 import { safeFileName } from '../../safeFileName';
 
-/** Programs lay files of their own beside an open one, with a longer name. */
+/** Programs create files with longer names beside an open one. */
 const LONGEST_NAME = 230;
-/** The longest path that programs on Windows open, and what the copy's folder takes of it. */
+/**
+ * Programs on Windows can't open longer paths. `COPY_FOLDER` is the length of the copy's own folder name with its
+ * separators.
+ */
 const LONGEST_WINDOWS_PATH = 250;
 const COPY_FOLDER = 38;
 
-/** The name of a drive file on this computer, in the folder of its own that it has below this one. */
+/** Returns the name for a local copy of a drive file, which gets its own folder below `folder`. */
 export function workingFileName(folder: string, name: string, platform = process.platform): string {
   const room = platform === 'win32' ? LONGEST_WINDOWS_PATH - folder.length - COPY_FOLDER : LONGEST_NAME;
   return safeFileName(name, Math.max(room, 32));

@@ -29,8 +29,8 @@ interface Bubble {
 let bubble: Bubble | null = null;
 
 /**
- * Shows the camera beside a recording. It opens without a question: the application's own pages may use it, see
- * `answerPermissionRequests`.
+ * Opens a small window with the live camera image beside a recording. There is no permission prompt, because
+ * `answerPermissionRequests` lets our own pages use the camera.
  */
 function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVariant): void {
   hostLog.info(`${TAG} show requested`, { deviceId: deviceId || '(default)', area, variant });
@@ -87,7 +87,7 @@ export function hideCameraBubble(): void {
   repairDock();
 }
 
-/** The circle keeps its size; a preview takes the camera's form, so that nothing of its picture is cut off. */
+/** Gives the preview the camera's aspect ratio, so that nothing is cropped. The round bubble keeps its size. */
 function fitToCamera(reported: Size): void {
   if (bubble?.variant !== 'preview') return;
   if (!isUsableSize(reported)) {
@@ -104,7 +104,7 @@ function fitToCamera(reported: Size): void {
   cutToForm(bubble);
 }
 
-/** The named display, or a part of it; null for the primary one. */
+/** Returns the display's work area, or the requested region of it. Null means the primary display. */
 function targetArea({ displayId, region }: CameraBubbleRequest): Area | null {
   if (displayId === undefined) return null;
   const display = screen.getAllDisplays().find(({ id }) => String(id) === displayId);

@@ -8,10 +8,10 @@ const BUBBLE_MARGIN = 24;
 const PREVIEW_SHARE = 0.4;
 const PREVIEW_WIDTHS = { least: 480, most: 960 };
 const PREVIEW_RATIO = 16 / 9;
-/** Of the area, each way. */
+/** The preview covers at most this share of the area's width and height. */
 const LARGEST_SHARE = 0.8;
 
-/** A circle in the corner of what is recorded, or the whole picture of the camera in the middle of the screen. */
+/** Places a round bubble in the top right corner of the area, or a preview in its middle. */
 export function cameraBubbleBounds(area: Area | null, variant: BubbleVariant, reported?: Size): Rectangle {
   const within = area ?? screen.getPrimaryDisplay().workArea;
   return variant === 'bubble' ? cornerCircle(within) : middle(within, reported);

@@ -3,11 +3,14 @@ import { dirname, join } from 'node:path';
 import { app } from 'electron';
 import { runTool, TOOL_LIMIT } from './runTool';
 
-/** Every development build that nobody has configured bears it, so the system can't tell them apart. */
+/** Bundle ID of all development builds that have none of their own. macOS can't tell them apart. */
 const GENERIC_BUNDLE_ID = 'com.github.Electron';
 const QUARANTINE = 'com.apple.quarantine';
 
-/** Why a development run on macOS may get no screen although access was granted; null where that can't be the question. */
+/**
+ * Finds out why a development build on macOS can't record the screen although access was granted. Null for other
+ * builds.
+ */
 export async function developmentDiagnostics(platform = process.platform, program = process.execPath) {
   const appBundlePath = platform === 'darwin' && !app.isPackaged ? bundleAround(program) : null;
   if (!appBundlePath) return null;

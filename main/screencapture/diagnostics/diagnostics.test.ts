@@ -8,7 +8,7 @@ vi.mock('electron', async () => {
   return { ...fake, app: Object.assign(fake.app, { getName: () => 'Client' }) };
 });
 
-test('elsewhere than on macOS the launch is described all the same, and there is no bundle', async () => {
+test('on Linux, describes the launch but finds no app bundle', async () => {
   expect(await launchDiagnostics('linux')).toMatchObject({
     execPath: process.execPath,
     parentCommand: null,
@@ -19,7 +19,7 @@ test('elsewhere than on macOS the launch is described all the same, and there is
   expect(await developmentDiagnostics('linux')).toBeNull();
 });
 
-test('missing tools leave gaps, and a bundle’s path stays one argument', async () => {
+test('returns null for missing tools, and passes a path with spaces and quotes as one argument', async () => {
   const bundle = '/Users/a/My "$HOME".app';
   expect(await developmentDiagnostics('darwin', `${bundle}/Contents/MacOS/Client`)).toMatchObject({
     appBundlePath: bundle,
@@ -46,4 +46,4 @@ test.each([
   ['15.5', false],
   ['beta', false],
   [null, false],
-])('version %s may forget access: %s', (version, expected) => expect(isUnreliable(version)).toBe(expected));
+])('macOS %s may forget screen access: %s', (version, expected) => expect(isUnreliable(version)).toBe(expected));

@@ -3,10 +3,10 @@ import { app } from 'electron';
 import { screenPermissionStatus } from '../permissions';
 import { runTool, TOOL_LIMIT } from './runTool';
 
-/** From this version on, macOS may forget the access that a development run was given. */
+/** From this version on, macOS may forget the screen access of development builds. */
 const FIRST_UNRELIABLE_VERSION = 26;
 
-/** Screen access belongs to the exact program that asked for it: this tells which one runs, and what started it. */
+/** Describes the running program and its parent process, because macOS grants screen access to one exact program. */
 export async function launchDiagnostics(platform = process.platform) {
   const isMac = platform === 'darwin';
   const [execPathResolved, parentCommand, version] = await Promise.all([

@@ -1,13 +1,13 @@
 import { execFile } from 'node:child_process';
 
 interface Options {
-  /** In milliseconds; none lets the tool run on. */
+  /** Milliseconds. 0 means no limit. */
   timeout?: number;
-  /** Some tools write their report there. */
+  /** Also returns stderr, where some tools write their report. */
   withErrorOutput?: boolean;
 }
 
-/** What a program of the system says, trimmed; null when it says nothing, fails or takes too long. */
+/** Returns the trimmed output of a system tool. Null when it is empty, fails or takes too long. */
 export function runTool(
   path: string,
   args: readonly string[],
@@ -21,5 +21,5 @@ export function runTool(
   });
 }
 
-/** For tools that answer at once or not at all. */
+/** Timeout in milliseconds for tools that normally finish at once. */
 export const TOOL_LIMIT = 1500;

@@ -17,13 +17,13 @@ type OnResult = (answer: CaptureDialogAnswer) => void;
 
 const TAG = '[screencapture:dialog]';
 
-/** The titles by their keys. */
+/** `title` is the key of a translated text. */
 const looks: Record<Kind, { width: number; height: number; title: string }> = {
   'window-picker': { width: 960, height: 620, title: 'capture_dialog_select_window' },
   'video-settings': { width: 500, height: 500, title: 'clips_capture_video' },
 };
 
-/** One dialog at a time; whoever asked gets exactly one answer. */
+/** Shows one dialog at a time. Each request gets exactly one result. */
 export class CaptureDialogManager {
   private window: BrowserWindow | null = null;
   private payload: CaptureDialogRequest | null = null;
@@ -33,7 +33,7 @@ export class CaptureDialogManager {
 
   getPayload = (): CaptureDialogRequest | null => this.payload;
 
-  /** None while the window is closing: a new request gets one of its own. */
+  /** Null while the window is closing, so that a new request opens another one. */
   getWindow(): BrowserWindow | null {
     return this.window && !this.window.isDestroyed() && !this.closing ? this.window : null;
   }
@@ -60,7 +60,7 @@ export class CaptureDialogManager {
   }
 
   create(request: CaptureDialogRequest): void {
-    // The last window was closing: this one takes answers again.
+    // Still true if the previous window has not closed yet.
     this.closing = false;
     const win = new BrowserWindow({
       ...withinDisplay(looks[request.kind]),
@@ -90,7 +90,7 @@ export class CaptureDialogManager {
     win.once('ready-to-show', () => this.show(win));
     win.once('closed', () => this.onClosed(win));
     loadSidePage(win, 'capture-dialog').catch(() => {
-      // The page's own events have told it.
+      // `logPage` logs this failure.
     });
     hostLog.info(`${TAG} opened for ${request.kind}`);
   }
@@ -131,7 +131,9 @@ export class CaptureDialogManager {
     return BrowserWindow.getAllWindows().some((win) => !win.isDestroyed() && win !== this.window && win.isVisible());
   }
 
-  /** macOS: the program that the person was in comes back to the front, to be captured or gone on with. */
+  /**
+   * On macOS, hides this app if it has no other visible window, so that the user's previous program comes to the front.
+   */
   yieldFocusOnClose(kind: CaptureDialogAnswer['kind']): void {
     if (process.platform !== 'darwin') return;
     if (kind === 'video-settings') {
@@ -146,7 +148,7 @@ export class CaptureDialogManager {
   close(): void {
     if (!this.window || this.window.isDestroyed()) return;
     this.closing = true;
-    // Out of sight at once: what comes next may be a picture of the screen.
+    // Hidden first, because closing takes time and a screenshot may follow.
     this.window.hide();
     this.window.close();
   }

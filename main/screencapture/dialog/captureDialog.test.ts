@@ -14,7 +14,7 @@ beforeEach(() => {
   answers.length = 0;
 });
 
-/** As the main window's request does it. */
+/** Closes the dialog after its result, like the IPC handler. */
 const open = (requestId: string, kind: 'window-picker' | 'video-settings' = 'window-picker') =>
   dialog.open({ kind, requestId }, (answer) => {
     answers.push(answer);
@@ -22,17 +22,17 @@ const open = (requestId: string, kind: 'window-picker' | 'video-settings' = 'win
   });
 const windows = () => BrowserWindow.all as BrowserWindow[];
 
-test('closing the window by any means is an answer, and the only one', () => {
+test('closing the window counts as cancelling, and later results are ignored', () => {
   open('a');
   windows()[0]?.close();
   dialog.deliver({ kind: 'cancel', requestId: 'a' });
   expect(answers).toEqual([{ kind: 'cancel', requestId: 'a' }]);
 });
 
-test('a second request cancels the first and gets an answer of its own', () => {
+test('a second request cancels the first and gets its own result', () => {
   open('a');
   const [old] = windows();
-  // The old window takes its time to go, as one does whose page is asked first.
+  // The old window stays open for a while, like one whose page must agree to close.
   if (old) old.close = () => true;
   open('b', 'video-settings');
   const [, fresh] = windows();

@@ -2,28 +2,31 @@ import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../../common/captureRecords';
 import type { UnsavedWork } from './UnsavedWork';
 
-/** One editor window and how its content stands. */
+/** The state of one editor window. */
 export interface EditorSession {
   readonly window: BrowserWindow;
   readonly payload: EditorPayload;
-  /** The capture exists only in this window. */
+  /** True when the capture itself was never saved. */
   hasUnsavedCapture: boolean;
   hasUnsavedEdits: boolean;
-  /** The window was opened with edits of an earlier run, which its page has not taken up yet. */
+  /** True until the page has loaded the edits that were kept from an earlier run. */
   isDraftOpening: boolean;
-  /** The person has agreed to lose the content, or could not be asked. */
+  /** The user has agreed to lose the content, or the prompt has failed. */
   discardConfirmed: boolean;
-  /** What closes the window: whoever works in it, a quit or a sign-out. Null also when it goes with a crashed browser. */
+  /** Why the window closes; "hand" means the user. Null while it is open and after a crash of the browser. */
   closedBy: 'hand' | 'quit' | 'sign-out' | null;
   clipboardSynced: boolean;
-  /** The file of a recording that came as bytes; it goes with the window. */
+  /** The file that holds an unsaved recording until it is saved or discarded. */
   readonly stagedTempPath: string | null;
-  /** The capture began and the editor opened while this application was in front. */
+  /**
+   * True when the app was in front as the capture began, and also as the editor opened. Always true for a reopened
+   * editor.
+   */
   readonly restoreAppOnClose: boolean;
-  /** The capture went on to a chat. */
+  /** True when the capture was sent to a chat. */
   handedToApp: boolean;
-  /** The person has signed out, and finds the window again when they are back. */
+  /** True when a sign-out closes the window. It reopens when its user signs in again. */
   isPutAway: boolean;
-  /** What survives the window. */
+  /** The copy on disk from which the window can be reopened. */
   readonly unsavedWork: UnsavedWork;
 }

@@ -23,20 +23,22 @@ import { isStaged, stageRecording } from './stageRecording';
 import { syncClipboard } from './syncClipboard';
 import { type KeptEditor, UnsavedWork } from './UnsavedWork';
 
-/** How far a further editor lies right of and below the newest one. */
+/** Pixels by which each new editor is shifted right and down from the newest one. */
 const STEP = 28;
 
-/** Every captured picture or film is edited in a window of its own, with a session that tells what would be lost with it. */
+/** Opens an editor window for each capture, and keeps track of what would be lost with it. */
 export class EditorWindowManager {
-  /** By the id of the window's page, in the order in which the windows were opened. */
+  /** Keyed by page ID, oldest window first. */
   private readonly sessions = new Map<number, EditorSession>();
-  /** Gathers over a run of editors; the last one to close pays it back. */
+  /**
+   * True when one of the editors closed so far should bring the app back. That happens after the last one has closed.
+   */
   private restoreOwed = false;
-  /** Closing a window twice must not ask twice. */
+  /** Sessions with an open discard prompt. Closing their window again must not ask a second time. */
   private readonly asked = new Set<EditorSession>();
-  /** Pages of windows made ahead, which have asked before there was anything to edit. */
+  /** Pages of preloaded windows that wait for something to edit, by page ID. */
   private readonly waitingPages = new Map<number, (payload: EditorPayload) => void>();
-  /** Resolves when the windows of those who signed out have gone, and what they held is on the disk or saved. */
+  /** Resolves when the windows of signed-out users have closed and their work is on disk. */
   private putAway: Promise<unknown> = Promise.resolve();
   getMainWindow: () => BrowserWindow | null = () => null;
 
@@ -49,7 +51,10 @@ export class EditorWindowManager {
   capturedOnScreen = (pageId: number): boolean | null => this.sessions.get(pageId)?.restoreAppOnClose ?? null;
   hasUnsavedWork = (): boolean => this.liveSessions().some(isUnsaved);
 
-  /** What the page asks for when it starts. */
+  /**
+   * Returns the content that a page should edit. For the page of a preloaded window, that takes until there is a
+   * capture.
+   */
   payloadFor(page: WebContents): EditorPayload | null | Promise<EditorPayload> {
     const payload = this.getPayloadFor(page.id);
     const window = BrowserWindow.fromWebContents(page);
@@ -63,11 +68,11 @@ export class EditorWindowManager {
     if (!session) return;
     session.hasUnsavedCapture = false;
     session.hasUnsavedEdits = false;
-    // A recording without its record would be taken for one that nobody has saved.
+    // A recording keeps its RECORD file. Without that, it would count as unsaved and open again.
     if (!session.stagedTempPath) session.unsavedWork.forget();
   }
 
-  /** Runs a save of what the page shows. Its window may go meanwhile, with its person or the application. */
+  /** Runs a save for this page. Its window may close before the end, because of a sign-out or a quit. */
   save<Saved extends { savedPath: string | null }>(
     pageId: number,
     write: (onPlace: OnPlace) => Promise<Saved>,
@@ -78,7 +83,7 @@ export class EditorWindowManager {
       UnsavedWork.settleAfter(saving);
     }).then(
       (saved) => {
-        // A cut that was declined has saved nothing.
+        // `savedPath` is null when the recording could not be trimmed this way.
         if (saved.savedPath && session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
         return saved;
       },
@@ -97,7 +102,7 @@ export class EditorWindowManager {
 
   markDirty(pageId: number, dirty: boolean): void {
     const session = this.sessions.get(pageId);
-    // A page that is still opening its draft says that nothing was changed yet.
+    // While a page loads its draft, it reports no changes. That must not delete the draft.
     if (!session || (session.isDraftOpening && !dirty)) return;
     session.isDraftOpening = false;
     session.hasUnsavedEdits = dirty;
@@ -110,7 +115,7 @@ export class EditorWindowManager {
     if (session) session.handedToApp = true;
   }
 
-  /** Edits in the page's own form, for the window that opens in place of this one should the application end. */
+  /** Keeps the page's edits on disk, so that they are restored after a quit or a crash. */
   keepDraft(pageId: number, draft: unknown): void {
     const session = this.sessions.get(pageId);
     if (!session || !isUnsaved(session)) return;
@@ -118,7 +123,7 @@ export class EditorWindowManager {
     session.unsavedWork.keepDraft(draft);
   }
 
-  /** A capture may end after its person has signed out: it then waits for them. */
+  /** If `person` has signed out since the capture began, the editor opens at their next sign-in. */
   async openImage(request: ImageEditorRequest, person = signedInPerson()): Promise<void> {
     const restoreAppOnClose = await this.owesRestore();
     const { cloudRecordingId, savedPath, alreadySaved } = request;
@@ -144,28 +149,31 @@ export class EditorWindowManager {
     if (person && person !== signedInPerson())
       return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath });
     const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
-    // Answers once the recording is kept: the page that handed it over then forgets it.
+    // Returns only when the recording is safe on disk, because the page then deletes its own copy.
     await session.unsavedWork.settled();
   }
 
-  /** Nobody sees what another person works on: their windows close with what they hold, and open when that person is back. */
+  /**
+   * Closes the editors of the previous user and reopens those that the new user left. Nobody sees another user's
+   * captures.
+   */
   async changePerson(person: string | null): Promise<void> {
     const changedMs = Date.now();
     for (const session of this.liveSessions()) {
       const { unsavedWork } = session;
       if (person && unsavedWork.person === null) unsavedWork.giveTo(person);
       if (session.isPutAway || unsavedWork.person === person) continue;
-      // The disk may yet refuse what is on its way there.
+      // Work that is still being written could fail, for example on a full disk.
       const isKept = !isAtRisk(session) && !unsavedWork.isBeingWritten();
       const isGone = isKept ? putAway(session) : this.closeAtRisk(session);
       this.awaitBeforeReopening(isGone);
     }
-    // Somebody may be back before their windows have gone.
+    // The same user may sign in again before their old windows have closed.
     await this.putAway;
     if (person && person === signedInPerson()) await this.reopenUnsaved(person, changedMs);
   }
 
-  /** A window whose content the disk did not take asks, also where others close by themselves. */
+  /** Closes a window whose work is not on disk. If writing fails again, the user is asked first. */
   private async closeAtRisk(session: EditorSession): Promise<void> {
     await session.unsavedWork.tryAgain();
     if (session.window.isDestroyed()) return;
@@ -173,7 +181,7 @@ export class EditorWindowManager {
     else await putAway(session);
   }
 
-  /** The application ends only once nobody loses anything by it that they didn't agree to lose. */
+  /** Delays a quit until all work is on disk or the user has agreed to lose it. */
   async holdQuit(event: { preventDefault(): void }, quit: () => void): Promise<void> {
     const held = this.liveSessions().filter((session) => isAtRisk(session) || session.unsavedWork.isBeingWritten());
     if (held.length === 0) return;
@@ -190,9 +198,12 @@ export class EditorWindowManager {
     quit();
   }
 
-  /** For what a quit has closed that was called off. A recording that has no window yet is about to get one. */
+  /**
+   * Reopens the editors that a quit had closed before it was cancelled. Leaves out recordings whose first editor is
+   * just about to open.
+   */
   async reopenAfterQuit(): Promise<void> {
-    // What is being saved or thrown away must not come back.
+    // Work that is being saved or discarded must not reopen.
     await Promise.all([this.putAway, UnsavedWork.allSettled()]);
     const person = signedInPerson();
     if (person) await this.reopenUnsaved(person, 0);
@@ -208,14 +219,17 @@ export class EditorWindowManager {
     if (signedInPerson() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
-      // The work may have been opened while the disk was read.
+      // The editor may have opened while the files were read.
       if (isOpen(work.name) || (stagedTempPath && isOpen(basename(stagedTempPath)))) continue;
       hostLog.info('[screencapture:editor] opening unsaved work', { kind: payload.kind });
       this.createWindow(payload, { alreadySaved, stagedTempPath, restoreAppOnClose: true }, work);
     }
   }
 
-  /** Only when the capture began here and the person is still here does closing the editor bring a window back. */
+  /**
+   * True when the app was in front as the capture began, and still is. Only then does closing the editor bring a window
+   * back.
+   */
   private async owesRestore(): Promise<boolean> {
     const beganOnScreen = captureBeganOnScreen();
     const appFrontmost = await frontmostIsSelf(() => true);
@@ -223,7 +237,9 @@ export class EditorWindowManager {
     return appFrontmost && beganOnScreen;
   }
 
-  /** A little off the newest editor; none where that would leave too little of the window in sight. */
+  /**
+   * Returns a place right of and below the newest editor. Null when too little of the window would be visible there.
+   */
   nextPosition(): { x: number; y: number } | null {
     const newest = this.getWindow()?.getBounds();
     if (!newest) return null;
@@ -277,7 +293,7 @@ export class EditorWindowManager {
   }
 
   private onClose(session: EditorSession, event: Electron.Event): void {
-    // Decided now: a quit may be called off before the window has gone.
+    // Decided now, because the quit may be cancelled before the window has closed.
     session.closedBy = session.isPutAway ? 'sign-out' : hostState.isQuitting ? 'quit' : 'hand';
     const quitting = session.closedBy !== 'hand';
     const question = closeQuestion(session, quitting);
@@ -325,7 +341,7 @@ export class EditorWindowManager {
 
   private onClosed(session: EditorSession, pageId: number): void {
     this.sessions.delete(pageId);
-    // The person was not asked: the window opens again.
+    // The user wasn't asked, so the work stays on disk and reopens later.
     const staysKept = session.closedBy !== 'hand' && isUnsaved(session) && !session.discardConfirmed;
     if (!staysKept) session.unsavedWork.forget(session.stagedTempPath);
     else if (session.closedBy === 'quit' && !hostState.isQuitting) void this.reopenAfterQuit();
@@ -345,14 +361,14 @@ const isAtRisk = (session: EditorSession): boolean =>
 const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
   hasUnsavedCapture || hasUnsavedEdits;
 
-/** Two editors of one picture would each save it without what was drawn in the other. */
+/** True when both editors would save to the same place. Each would overwrite the other's drawings. */
 function savesTheSame(one: EditorPayload, other: EditorPayload): boolean {
   if (one.kind !== 'image' || other.kind !== 'image') return false;
   const isOneFile = one.savedPath !== undefined && one.savedPath === other.savedPath;
   return isOneFile || (one.cloudRecordingId !== undefined && one.cloudRecordingId === other.cloudRecordingId);
 }
 
-/** Resolves when the window has gone, and what it held is on the disk. */
+/** Closes the window. Resolves when its work is on disk. */
 async function putAway(session: EditorSession): Promise<void> {
   const { window, unsavedWork } = session;
   session.isPutAway = true;
@@ -362,7 +378,7 @@ async function putAway(session: EditorSession): Promise<void> {
   await unsavedWork.settled();
 }
 
-/** Keeps the work of a person who has signed out, without a window. */
+/** Keeps a capture on disk for a user who has signed out, without opening a window. */
 async function keepUnseen(person: string, editor: KeptEditor): Promise<void> {
   if (editor.alreadySaved) return;
   const work = new UnsavedWork(person);
@@ -376,7 +392,7 @@ const keptForm = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession)
   stagedTempPath,
 });
 
-/** The second close finds the clipboard done, and nothing more to ask. */
+/** Updates the clipboard, then closes the window again. `clipboardSynced` lets this second close through. */
 async function refreshAndClose(session: EditorSession): Promise<void> {
   session.clipboardSynced = true;
   try {

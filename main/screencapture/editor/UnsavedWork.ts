@@ -21,7 +21,9 @@ const DRAFT = '.draft.json';
 const SAVE = '.save.json';
 const ends = [RECORD, DRAFT, SAVE];
 
-/** Where a save was going, and since when the file that lay there before had its content. */
+/**
+ * A save that has begun. `modifiedMs` is the modification time of the file that it replaces, or null if there is none.
+ */
 interface BegunSave {
   path: string;
   modifiedMs: number | null;
@@ -33,36 +35,45 @@ const modifiedMsOf = (path: string): Promise<number | null> =>
     () => null,
   );
 
-/** Files are dated by a clock that goes in steps. */
+/** Milliseconds by which a file's modification time can be behind the clock. */
 const CLOCK_STEP_MS = 10;
 
 const unsettled = new Set<UnsavedWork>();
-/** Saves that are writing their file. */
+/** Saves that are still writing their file. */
 const saves = new Set<Promise<void>>();
-/** A disk that stands still must not keep the application from ending: the window then opens again. */
+/**
+ * Milliseconds for which a save can delay the end of the app, in case the disk doesn't respond. The editor then reopens
+ * at the next start.
+ */
 const LONGEST_SAVE_MS = 30_000;
 
-/** Windows removes no file that the closing page or a scanner still reads; one that stayed would open again. */
+/**
+ * Repeats a deletion that has failed. Windows can't delete a file that the closing page or a virus scanner is reading.
+ * If the file remained, it would open in an editor again.
+ */
 const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
 
 let named = 0;
 
-/** Two that are opened in one moment are found in their order as well. */
+/** The number keeps the order of editors that were opened in the same millisecond. */
 function newName(): string {
   named += 1;
   return `open-${Date.now()}-${String(named).padStart(6, '0')}`;
 }
 
-/** What one editor window holds unsaved, kept on the disk so that its person can have the window again. */
+/**
+ * Keeps the unsaved content of one editor window on disk, so that its user gets the window back after a crash, a quit
+ * or a sign-out.
+ */
 export class UnsavedWork {
-  /** Each step waits for the one before: a late write must not bring back what was forgotten. */
+  /** All file operations run one after another. Otherwise a late write could bring back a file that was deleted. */
   private steps: Promise<unknown> = Promise.resolve();
   private isKept = false;
-  /** What the disk did not take, by the end of its file's name. */
+  /** Content that could not be written, for example to a full disk. Keyed by the end of the file name. */
   private readonly refused = new Map<string, unknown>();
   private folder: string;
 
-  /** `person` is null over the sign-in page. */
+  /** `person` is null if the window was opened before the sign-in. */
   constructor(
     public person: string | null,
     readonly name = newName(),
@@ -70,19 +81,19 @@ export class UnsavedWork {
     this.folder = unsavedFolder(person);
   }
 
-  /** Somebody has signed in beside the open window: from now on it is theirs. */
+  /** Called when a user signs in while the window is open. The work then belongs to them. */
   giveTo(person: string): void {
     this.person = person;
     this.inTurn(async () => {
       const earlier = this.folder;
       this.folder = unsavedFolder(person);
       await mkdir(this.folder, { recursive: true });
-      // Mostly there is no file to move yet.
+      // Most of these files don't exist yet.
       for (const end of ends) await moveIntoPlace(join(earlier, this.name + end), this.path(end)).catch(() => {});
     });
   }
 
-  /** Once for a window: its picture may be large. */
+  /** Writes the content only once for each window, because the image may be large. */
   keep(editor: KeptEditor): void {
     if (this.isKept) return;
     this.isKept = true;
@@ -93,7 +104,10 @@ export class UnsavedWork {
     this.write(DRAFT, draft);
   }
 
-  /** A save comes next: whoever finds it done after a crash needs no window for it any more. */
+  /**
+   * Called before a save. If the app crashes after that, the SAVE file shows whether the capture was saved and needs no
+   * window.
+   */
   async beginSave(path: string): Promise<void> {
     if (!this.isKept) return;
     this.inTurn(async () => {
@@ -103,7 +117,7 @@ export class UnsavedWork {
     await this.steps;
   }
 
-  /** The save has failed: its place is free, and what another one puts there must not pass for this. */
+  /** Called when a save has failed. Otherwise a later capture with the same file name would be taken for this one. */
   endFailedSave(): void {
     this.remove(SAVE);
   }
@@ -112,24 +126,27 @@ export class UnsavedWork {
     this.remove(DRAFT);
   }
 
-  /** A recording goes before its record, without which it would be taken for one that nobody has saved. */
+  /**
+   * Deletes the work from the disk. The recording is deleted before its RECORD file. Without that file, it would count
+   * as unsaved and open again.
+   */
   forget(recordingPath: string | null = null): void {
     this.isKept = false;
     if (recordingPath) this.inTurn(() => rm(recordingPath, untilFree));
-    // The record goes before what tells that it was saved.
+    // SAVE is deleted last. Without it, a saved capture would open again if the app crashes in between.
     for (const end of [DRAFT, RECORD, SAVE]) this.remove(end);
   }
 
-  /** Resolves when everything so far is on the disk, or was refused by it. */
+  /** Resolves when all file operations so far have ended, including failed ones. */
   settled = (): Promise<unknown> => this.steps;
 
-  /** Whether something would be lost with the window, since the disk refused it. */
+  /** True when content would be lost with the window, because it could not be written to the disk. */
   isAtRisk = (): boolean => this.refused.size > 0;
 
-  /** Whether something would go with the application, were it to end now. */
+  /** True while file operations are running. If the app ended now, content could be lost. */
   isBeingWritten = (): boolean => unsettled.has(this);
 
-  /** Writes once more what the disk refused: there may be room by now. */
+  /** Repeats the writes that have failed. The disk may have free space by now. */
   async tryAgain(): Promise<void> {
     for (const [end, content] of this.refused) this.write(end, content);
     await this.steps;
@@ -144,7 +161,7 @@ export class UnsavedWork {
         await replaceFile(this.path(end), JSON.stringify(content ?? null));
         this.refused.delete(end);
       } catch (error) {
-        // A recording is found also without its record.
+        // A recording is found without its RECORD file too.
         if ((content as KeptEditor | null)?.stagedTempPath) throw error;
         if (!this.isAtRisk()) sayNotKept();
         this.refused.set(end, content);
@@ -171,7 +188,10 @@ export class UnsavedWork {
     unsettled.add(this);
   }
 
-  /** The application waits for this save: a full disk may not have taken the note of it, and it would be offered again. */
+  /**
+   * Makes the app wait for this save before it ends. Otherwise a saved capture could open again, if the disk was too
+   * full for its SAVE file.
+   */
   static settleAfter(save: Promise<unknown>): void {
     const wait: Promise<void> = new Promise<void>((resolve) => {
       const timer = setTimeout(resolve, LONGEST_SAVE_MS);
@@ -184,16 +204,16 @@ export class UnsavedWork {
     saves.add(wait);
   }
 
-  /** What closed windows held may still be on its way to the disk; null when nothing is. */
+  /** Resolves when all work is on the disk, including that of closed windows. Null when nothing is being written. */
   static allSettled(): Promise<unknown> | null {
     const steps = [...saves, ...[...unsettled].map((work) => work.steps)];
-    // What was saved is forgotten after that.
+    // Checked again, because a finished save then deletes its copy here.
     return steps.length > 0 ? Promise.allSettled(steps).then(() => UnsavedWork.allSettled()) : null;
   }
 
   /**
-   * What the person has left, oldest first. What belongs to nobody becomes theirs: it was made over the sign-in page. What
-   * `isOpen` names is in use, and a recording made since they signed in will be opened by whoever made it.
+   * Returns the work that the user has left, oldest first. Work from before the sign-in becomes theirs. Leaves out what
+   * `isOpen` names, and recordings made since `signedInMs`, which are about to open in their own window.
    */
   static async left(
     person: string,
@@ -207,7 +227,7 @@ export class UnsavedWork {
     const records = files.filter((name) => name.endsWith(RECORD));
     const read = await Promise.all(records.map((name) => UnsavedWork.read(person, name.slice(0, -RECORD.length))));
     const left = read.filter((each) => each !== null);
-    // The application ended before the recording's window was on record, or the disk was full then.
+    // True for a recording without a RECORD file. The app ended before that file was written, or the disk was full.
     const isAlone = (path: string) =>
       isStaged(path) && existsSync(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
     const candidates = files.map((name) => join(folder, name)).filter(isAlone);
@@ -223,11 +243,11 @@ export class UnsavedWork {
     try {
       const editor = inFolder(work.folder, await parse(RECORD));
       const { stagedTempPath } = editor;
-      // The window went while its recording was being saved.
+      // A save has moved the recording, or the app ended while `forget` was deleting the work.
       const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
       const save: BegunSave | null = await parse(SAVE).catch(() => null);
       const isSaved = save !== null && (await isDone(save));
-      // What is drawn on a picture gets its place before the picture itself.
+      // Annotations are saved before their image. If the image is missing, they are deleted again.
       if (save?.modifiedMs === null && !isSaved) await rm(annotationsPathFor(save.path), { force: true });
       if (isGone || isSaved) {
         work.forget(stagedTempPath);
@@ -244,14 +264,17 @@ export class UnsavedWork {
   }
 }
 
-/** The window may go without a question, as with the computer's power. */
+/** Warns the user that the capture would be lost in a power failure. */
 function sayNotKept(): void {
   if (!canShowNotice()) return;
   const [title, body] = [hostTranslator.__('capture_not_kept'), hostTranslator.__('capture_not_kept_detail')];
   showNotice({ title, body, onClick() {} });
 }
 
-/** Files get their place when they are whole: another one than before is the saved one. */
+/**
+ * True when the save was completed. A file is moved to its path only when it is complete, so a new modification time is
+ * enough.
+ */
 async function isDone({ path, modifiedMs }: BegunSave): Promise<boolean> {
   const now = await modifiedMsOf(path);
   return now !== null && now !== modifiedMs;
@@ -270,7 +293,7 @@ async function claimOwnerless(folder: string, isOpen: (name: string) => boolean)
   }
 }
 
-/** A recording lies beside its record, wherever it lay when that was written. */
+/** Corrects the path of a recording. It is always in the folder of its RECORD file, which may have been moved. */
 function inFolder(folder: string, editor: KeptEditor): KeptEditor {
   const { payload, stagedTempPath } = editor;
   if (payload.kind !== 'video' || !stagedTempPath) return editor;

@@ -14,13 +14,13 @@ import { type LoadingWindow, WindowsAhead } from '../windows/WindowsAhead';
 export const SMALLEST = { width: 720, height: 480 };
 const USUAL = { width: 1200, height: 820 };
 
-/** For a capture that came to nothing. */
+/** Time after which a preloaded window is closed, in case the capture was cancelled. */
 const LONGEST_AHEAD_MS = 180_000;
 
 const ahead = new WindowsAhead(openHidden);
 let clearing: NodeJS.Timeout | undefined;
 
-/** Called while a capture is on its way: the editor is then there when its picture is. */
+/** Preloads an editor window during a capture, so that the editor can open at once. */
 export function prepareEditorWindow(): void {
   ahead.prepare();
   clearTimeout(clearing);
@@ -28,7 +28,7 @@ export function prepareEditorWindow(): void {
   clearing.unref?.();
 }
 
-/** An ordinary window with the editor's page; it comes to the front once there is something to see. */
+/** Returns the window at once, but shows it only when its page has rendered. */
 export function createEditorWindow(position: { x: number; y: number } | null): BrowserWindow {
   const { window, loaded } = ahead.take();
   if (position) window.setBounds(position);
@@ -51,7 +51,7 @@ function openHidden(): LoadingWindow {
       contextIsolation: true,
       nodeIntegration: false,
       sandbox: true,
-      // Exports go on while the person works elsewhere.
+      // Exports must continue while the window is in the background.
       backgroundThrottling: false,
     },
   });

@@ -1,19 +1,19 @@
 import type { EditorSession } from './EditorSession';
 
-/** What is asked before a window closes, by the keys of its texts. */
+/** The prompt before a window closes. Both fields are keys of translated texts. */
 export interface CloseQuestion {
   title: string;
   detail: string;
 }
 
-/** Only an edited picture that was put on the clipboard when it was taken is put there again. */
+/** True for an edited image that was copied when it was captured: the clipboard needs the new version. */
 export function willRefreshClipboard(session: EditorSession, quitting: boolean): boolean {
   const { payload, hasUnsavedEdits, clipboardSynced } = session;
   const isCopied = payload.kind === 'image' && payload.copyOnSave === true;
   return isCopied && hasUnsavedEdits && !quitting && !clipboardSynced;
 }
 
-/** What the person must agree to before the window closes; null when nothing is lost with it. */
+/** Returns the prompt to show before the window closes. Null when nothing would be lost. */
 export function closeQuestion(session: EditorSession, quitting: boolean): CloseQuestion | null {
   if (session.discardConfirmed || quitting || session.window.isDestroyed()) return null;
   return session.hasUnsavedCapture ? lostCapture : session.hasUnsavedEdits ? lostEdits : null;

@@ -5,7 +5,7 @@ import type {
   VideoEditorRequest,
 } from '../../../common/captureRecords';
 
-/** What both kinds of editor are told; a flag is there only when it is set. */
+/** Fields of both kinds of editor. Flags that aren't set are left out. */
 function commonFields({ filenameTemplate, recorderEnabled, sendTo }: ImageEditorRequest | VideoEditorRequest) {
   return {
     filenameTemplate,
@@ -26,12 +26,12 @@ export function imagePayload(request: ImageEditorRequest, cloudRecordingId: numb
     ...(savedPath && { savedPath }),
     ...(cloudRecordingId !== null && { cloudRecordingId }),
     ...(marksAt && { marksAt }),
-    // A picture that is in the cloud has nothing to try again.
+    // An image that is already in the cloud needs no second upload.
     ...(retryUpload === true && savedPath && cloudRecordingId === null && { retryUpload: true }),
   };
 }
 
-/** The path is that of the recording itself, staged or not. */
+/** `path` is the recording's file. `request.path` is empty if the request contained the recording itself. */
 export function videoPayload(request: VideoEditorRequest, path: string): VideoEditorPayload {
   const { name = '', mode = 'annotate', durationMs, retryUpload } = request;
   return {

@@ -62,7 +62,7 @@ describe('closing an editor', () => {
     ['a saved picture', { alreadySaved: true }, false, null],
     ['an edited one', { alreadySaved: true }, true, changes],
     ['an unsaved one', {}, true, capture],
-  ])('of %s asks what it must', async (_case, more, isDirty, title) => {
+  ])('of %s asks only if something would be lost', async (_case, more, isDirty, title) => {
     const win = await opened(manager.openImage({ ...picture, ...more }));
     await fromPage(win, channels.editorDirtyChanged, isDirty);
     expect(hasUnsavedWork()).toBe(title !== null);
@@ -72,7 +72,7 @@ describe('closing an editor', () => {
     }
   });
 
-  test('keeps the capture until the person agrees to lose it', async () => {
+  test('keeps the capture until the user agrees to discard it', async () => {
     const win = await opened(manager.openVideo(recording));
     await vi.waitFor(() =>
       expect(kept()).toEqual([
@@ -92,7 +92,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(kept()).toEqual([]));
   });
 
-  test('puts the edited picture on the clipboard first, once', async () => {
+  test('first puts the edited image on the clipboard, once', async () => {
     const win = await opened(manager.openImage({ ...picture, alreadySaved: true, copyOnSave: true }));
     await fromPage(win, channels.editorDirtyChanged, true);
     const isOnClipboard = vi.spyOn(captureClipboard, 'isOnClipboard').mockResolvedValueOnce(false);
@@ -114,7 +114,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
   });
 
-  test('brings a window back only after the last editor, and only when the person had been here', async () => {
+  test('restores the main window after the last editor, and only if the app was in front when a capture began', async () => {
     const main = new BrowserWindow();
     main.minimized = true;
     const first = await opened(manager.openImage({ ...picture, alreadySaved: true }));
@@ -130,7 +130,7 @@ describe('closing an editor', () => {
   });
 });
 
-test('opens a picture that is saved in place in one editor alone', async () => {
+test('opens a saved image in only one editor', async () => {
   const kept = { ...picture, alreadySaved: true, savedPath: '/captures/a.png' };
   const first = await opened(manager.openImage(kept));
   await manager.openImage({ ...picture, alreadySaved: true, savedPath: '/captures/b.png' });
@@ -146,7 +146,7 @@ describe('unsaved work', () => {
   const payloads = () => editors().map(({ webContents }) => manager.getPayloadFor(webContents.id));
   const records = () => kept().filter((name) => name.endsWith('.json'));
 
-  test('is there again after the application ended', async () => {
+  test('is reopened after the app has quit', async () => {
     setSignedInPerson('acme.example|7');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Demo' });
@@ -156,7 +156,7 @@ describe('unsaved work', () => {
     const saved = await opened(manager.openImage(picture));
     await fromPage(saved, channels.editorSaved);
     const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
-    // Recorded well before the next sign-in.
+    // Recorded before the next sign-in.
     utimesSync(alone, new Date(), new Date(Date.now() - 1000));
     await UnsavedWork.allSettled();
     expect(records()).toHaveLength(3);
@@ -179,7 +179,7 @@ describe('unsaved work', () => {
     expect(payloads()).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
   });
 
-  test('opens again when a quit is called off that has closed its window, or is about to', async () => {
+  test('is reopened when a quit is cancelled after some windows have closed', async () => {
     setSignedInPerson('acme.example|7');
     await manager.openVideo({ ...recording, name: 'first' });
     const second = await opened(manager.openVideo({ ...recording, name: 'second' }));
@@ -193,17 +193,17 @@ describe('unsaved work', () => {
     expect(payloads()).toMatchObject([{ name: 'first' }, { name: 'second' }]);
   });
 
-  test('stays on the disk when its window goes with a crashed browser', async () => {
+  test('stays on the disk when its window disappears in a crash', async () => {
     const win = await opened(manager.openVideo(recording));
-    // The person has thought better of it.
+    // The user cancels the prompt.
     win.close();
     win.destroy();
     await UnsavedWork.allSettled();
     expect(kept()).toContainEqual(expect.stringMatching(/^staged-/));
   });
 
-  test('that the disk did not take is not lost to a quit or a sign-out without a question', async () => {
-    // A file in the place of the folder stands for a full disk.
+  test('that could not be written to the disk is not lost in a quit or a sign-out without a prompt', async () => {
+    // A file with the name of the folder makes all writes fail, as on a full disk.
     const inTheWay = join(app.userData, 'zedav-clips-editor');
     writeFileSync(inTheWay, '');
     const quit = vi.fn();
@@ -227,7 +227,7 @@ describe('unsaved work', () => {
     expect([tryToQuit(), records().length]).toEqual([false, 1]);
   });
 
-  test('that is still on its way to a full disk keeps its window over a sign-out', async () => {
+  test('that is still being written to a full disk keeps its window open after a sign-out', async () => {
     setSignedInPerson('acme.example|7');
     writeFileSync(join(app.userData, 'zedav-clips-editor'), '');
     const win = await opened(manager.openImage(picture));
@@ -236,7 +236,7 @@ describe('unsaved work', () => {
     expect(win.destroyed).toBe(false);
   });
 
-  test('closes with a sign-out and shows to its person alone', async () => {
+  test('is closed at a sign-out and reopened only for its own user', async () => {
     await manager.openImage({ ...picture, title: 'opened over the sign-in page' });
     setSignedInPerson('acme.example|9');
     await manager.openImage({ ...picture, title: 'of 9' });
@@ -247,14 +247,14 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
     setSignedInPerson('acme.example|8');
     await manager.openImage({ ...picture, title: 'of 8' });
-    // Somebody may come in place of another, without a sign-out in between.
+    // Another user can sign in without a sign-out in between.
     setSignedInPerson('acme.example|9');
     await vi.waitFor(() => expect(payloads()).toHaveLength(3));
     expect(payloads()).toMatchObject([{ title: 'opened over the sign-in page' }, { title: 'of 9' }, { title: 'late' }]);
     expect(dialog.showMessageBox).not.toHaveBeenCalled();
   });
 
-  test('is not asked for again when its recording was saved as its window went', async () => {
+  test('is not reopened if its recording was saved while the window was closing', async () => {
     setSignedInPerson('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Saved' });
@@ -265,7 +265,7 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
-  test('is not asked for again when a cut of it was saved after its person had gone', async () => {
+  test('is not reopened if a trimmed copy was saved after the sign-out', async () => {
     setSignedInPerson('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     rememberServedFile(path);
@@ -286,7 +286,7 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
-  test('that is being saved as the application quits is saved by its end', async () => {
+  test('that is being saved when the app quits is saved before the app ends', async () => {
     setSignedInPerson('acme.example|9');
     const win = await opened(manager.openImage(picture));
     let finish = () => {};
@@ -303,12 +303,12 @@ describe('unsaved work', () => {
     hostState.isQuitting = true;
     win.close();
     setTimeout(finish, 50);
-    // The application ends after that.
+    // The app waits for this before it ends.
     await UnsavedWork.allSettled();
     expect(records()).toEqual([]);
   });
 
-  test('is not waited for without end when the disk stands still under its save', async () => {
+  test('does not delay the end of the app forever if the disk does not respond during a save', async () => {
     setSignedInPerson('acme.example|9');
     const win = await opened(manager.openImage(picture));
     await UnsavedWork.allSettled();
@@ -334,7 +334,7 @@ describe('unsaved work', () => {
     await save;
   });
 
-  test('that could not be saved is not taken for another capture that gets its name', async () => {
+  test('is reopened after a failed save, even if another capture has got its file name', async () => {
     setSignedInPerson('acme.example|9');
     const win = await opened(manager.openImage(picture));
     const savedPath = join(app.userData, 'a.png');
@@ -349,7 +349,7 @@ describe('unsaved work', () => {
     await vi.waitFor(() => expect(payloads()).toEqual([expect.objectContaining({ image })]));
   });
 
-  test('made over the sign-in page comes back to the next who signs in, and stays theirs', async () => {
+  test('from before the sign-in is reopened for the next user who signs in, and only for them', async () => {
     const ownerless = unsavedFolder(null);
     const path = join(ownerless, 'staged-1-1.mp4');
     mkdirSync(ownerless);
@@ -366,7 +366,7 @@ describe('unsaved work', () => {
   });
 });
 
-test('a recording that a page hands over lies among the unsaved ones, or is refused', async () => {
+test('a recording from a page is stored with the unsaved work, and an interrupted one is rejected', async () => {
   receiveStagedVideos();
   const download = (name: string, state: string) => {
     const item = Object.assign(new EventEmitter(), {
@@ -391,7 +391,7 @@ test('a recording that a page hands over lies among the unsaved ones, or is refu
   expect([leftVideo(name), leftVideo('staged-1-3.mp4')]).toEqual([{ path }, null]);
 });
 
-test('a further editor opens beside the newest, as long as enough of it is in sight', async () => {
+test('a new editor opens slightly beside the newest one, unless too little of it would be visible', async () => {
   const first = await opened(manager.openImage(picture));
   first.bounds = { x: 100, y: 50, width: 1200, height: 820 };
   const second = await opened(manager.openImage(picture));
@@ -408,7 +408,7 @@ test('an editor is no larger than its screen', async () => {
   expect([bounds.width, bounds.height, options.minHeight]).toEqual([911, 432, 432]);
 });
 
-test('a window made ahead waits unseen for its capture, and its page for what it edits', async () => {
+test('a preloaded window stays hidden, and its page waits, until there is a capture to edit', async () => {
   prepareEditorWindow();
   const [ahead] = editors() as [BrowserWindow];
   const payload = fromPage(ahead, channels.getEditorPayload);
@@ -448,7 +448,7 @@ describe('a save', () => {
       0,
     ],
     ['on the disk alone', {}, null, null, 0],
-  ])('%s goes on where it shall', async (_case, notice, upload, chat, links) => {
+  ])('%s sends the capture only where the user has asked for it', async (_case, notice, upload, chat, links) => {
     for (const hook of Object.values(hooks)) hook.mockClear();
     const main = new BrowserWindow();
     const win = await opened(manager.openVideo(recording));

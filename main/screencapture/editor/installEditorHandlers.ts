@@ -18,7 +18,7 @@ interface EditorHooks {
   getMainWindow?: () => BrowserWindow | null;
   onUploadRequested?: (request: UploadRequest) => void;
   onSendToChatRequested?: (request: SendToChatRequest) => void;
-  /** A copied link takes the place of the picture on the clipboard. */
+  /** Called when a capture was saved for its link, which will replace the image on the clipboard. */
   onCopyLinkSaved?: () => unknown;
 }
 
@@ -53,7 +53,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   app.on(
     'before-quit',
     guarded('[screencapture:editor] before-quit', (event: Electron.Event) => {
-      // Another part keeps the application open: nobody may be asked to give up their work for nothing.
+      // Something else already prevents the quit, so the user must not be asked to discard work.
       if (event.defaultPrevented) return;
       const held = manager.holdQuit(event, () => goOnQuitting(isRelaunch ? relaunchApp : () => app.quit()));
       const isRelaunch = event.defaultPrevented && takeRelaunchRequest();
@@ -67,7 +67,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
       if (endings.length === 0) return;
       event.preventDefault();
       await Promise.all(endings);
-      // Everybody has been asked and told.
+      // `exit` shows no further prompts. They have all been answered.
       app.exit();
     }),
   );
@@ -76,7 +76,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   else app.once('ready', onReady);
 }
 
-/** What the application shall do next with the saved capture. */
+/** Starts the upload of a saved capture and sends it to a chat, as the editor requested. */
 function passOn(notice: SavedNotice | null, pageId: number, hooks: EditorHooks): void {
   if (!notice) return;
   const { uploadToRecorder, sendToChat, sendTo, durationMs, replaceRecordingId, ...saved } = notice;

@@ -4,8 +4,8 @@ import { hostLog } from '../../hostLog';
 import { isMadeAhead } from '../windows/WindowsAhead';
 
 /**
- * Once the last editor has closed, the person goes on where they were: in this application when the capture began there,
- * else in the other one.
+ * Called after the last editor has closed. Brings the user back to where the capture began: to this app, or to another
+ * program.
  */
 export function leaveEditors(restoreOwed: boolean, main: BrowserWindow | null, platform = process.platform): void {
   const windows = BrowserWindow.getAllWindows().filter((win) => !win.isDestroyed() && !isMadeAhead(win));
@@ -26,7 +26,9 @@ function restoreWindow(windows: BrowserWindow[]): void {
   win.focus();
 }
 
-/** Closing a window brings another one of the same application to the front there. */
+/**
+ * When a window closes, macOS shows another one of the same app. Hides those, so that the user's program comes back.
+ */
 function stepBack(windows: BrowserWindow[], main: BrowserWindow | null): void {
   const hidingMainWindow = main?.isVisible() === true;
   const otherWindowsVisible = windows.some((win) => win !== main && win.isVisible());

@@ -26,7 +26,9 @@ const schema = z.object({
   replaceRecordingId: z.int().positive().optional().catch(undefined),
 });
 
-/** What an editor says of a save; null when the application has nothing to do with the file. What doesn't fit is left out. */
+/**
+ * Parses an editor's message about a save. Null when it contains no saved file. Invalid optional fields are dropped.
+ */
 export function readSavedNotice(value: unknown): SavedNotice | null {
   return schema.safeParse(value).data ?? null;
 }

@@ -9,7 +9,7 @@ import { hostLog } from '../../hostLog';
 import { lastPerson } from '../../signedInPerson';
 import { unsavedFolder } from './stageRecording';
 
-/** A page that was refused its download must not wait for ever. */
+/** Time limit for a download to start. A blocked download would otherwise never settle. */
 const LONGEST_START_MS = 15_000;
 
 interface Arrival {
@@ -17,17 +17,17 @@ interface Arrival {
   begin: (item: DownloadItem) => void;
 }
 
-/** Who made each recording that no editor has taken over yet. */
+/** Who made each recording, by path. Removed when an editor opens it. */
 const makers = new Map<string, string | null>();
 
-/** Who made a recording that was just handed over: somebody else may have signed in while it was on its way. */
+/** Returns who made the recording. Another user may have signed in during its transfer. */
 export function takeMaker(path = ''): string | null {
   const maker = makers.get(path) ?? lastPerson();
   makers.delete(path);
   return maker;
 }
 
-/** The download and the page's question for it come by different ways, in either order. */
+/** Keyed by file name. The download and the page's request for it can arrive in either order. */
 const arrivals = new Map<string, Arrival>();
 
 function arrivalOf(name: string): Arrival {
@@ -49,7 +49,7 @@ function arrivalOf(name: string): Arrival {
     item.once('done', (_event, state) => {
       const bytes = item.getReceivedBytes();
       hostLog.info('[screencapture:editor] staged recording', { filePath: path, bytes, state });
-      // Only a whole recording gets its own name: after a crash it opens from there.
+      // Only a complete recording gets its final name, because files with that name reopen after a crash.
       if (state === 'completed') return moveIntoPlace(temporary, path).then(() => resolve(path), reject);
       rm(temporary, { force: true }).catch(() => {});
       reject(new Error(`The recording could not be written (${state})`));
@@ -60,7 +60,7 @@ function arrivalOf(name: string): Arrival {
   return arrival;
 }
 
-/** Puts recordings that pages hand over among the unsaved ones. */
+/** Pages send their recordings as downloads. Saves them in the folder of unsaved work. */
 export function receiveStagedVideos(): void {
   session.defaultSession.on('will-download', (_event, item) => {
     if (item.getURL().startsWith('blob:') && isStagedVideoName(item.getFilename())) {
@@ -69,13 +69,13 @@ export function receiveStagedVideos(): void {
   });
 }
 
-/** A recording that an earlier run was handed; whoever left it there has its window again. */
+/** Returns a recording that an earlier run has received, or null. Its editor reopens by itself. */
 export function leftVideo(name: string): { path: string } | null {
   const path = join(unsavedFolder(), name);
   return existsSync(path) ? { path } : null;
 }
 
-/** Where the recording of this name lies, once it is whole. */
+/** Returns the path of the recording when its download is complete. */
 export async function stagedVideo(name: string): Promise<{ path: string }> {
   try {
     return { path: await arrivalOf(name).path };

@@ -4,7 +4,7 @@ import { hostLog } from '../../hostLog';
 
 const LONGEST_WAIT_MS = 2500;
 
-/** Lets the page put its picture on the clipboard; a page that doesn't answer must not keep its window open. */
+/** Asks the page to copy its image to the clipboard. Resolves after a timeout as well, so that the window can close. */
 export function syncClipboard(win: BrowserWindow, limitMs = LONGEST_WAIT_MS): Promise<void> {
   if (win.isDestroyed()) return Promise.resolve();
   const page = win.webContents;

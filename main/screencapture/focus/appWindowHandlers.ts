@@ -9,14 +9,14 @@ import { captureBeganOnScreen } from './captureFocus';
 
 let stopWatching = (): void => {};
 
-/** Moves the asking window out of the way of a capture, and back. */
+/** Hides the requesting window during a capture, and restores it afterwards. */
 export function installAppWindowHandlers(): void {
   handleCapture(channels.sendAppToBackground, noPayload, '', (_payload, { sender }) => {
     const win = BrowserWindow.fromWebContents(sender);
     if (!win || win.isDestroyed()) return;
     sendToBackground(win);
     stopWatching();
-    // A page that has crashed can't ask for its window any more.
+    // A page that has crashed can't ask for its window to be restored.
     stopWatching = onAskerGone(sender, () => restore(win));
   });
   handleCapture(channels.relaunchApp, noPayload, '', relaunchApp);

@@ -3,7 +3,7 @@ const HANDOFF_MS = 4000;
 let beganOnScreen = true;
 let handoffEnd = 0;
 
-/** Whether this application was in front when the latest capture began: only then is it brought back afterwards. */
+/** Stores whether this app was in front when the latest capture began. Only then is it brought back afterwards. */
 export function setCaptureBeganOnScreen(on: boolean): void {
   beganOnScreen = on;
 }
@@ -12,7 +12,10 @@ export function captureBeganOnScreen(): boolean {
   return beganOnScreen;
 }
 
-/** A capture is on its way to its editor: activating the application meanwhile must not raise the main window. */
+/**
+ * Called when a capture is about to open its editor. Until the editor is visible, activating the app must not raise the
+ * main window.
+ */
 export function armCaptureHandoff(ms = HANDOFF_MS): void {
   handoffEnd = Date.now() + ms;
 }

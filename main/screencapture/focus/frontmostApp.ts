@@ -8,7 +8,7 @@ const ask = (...words: string[]) =>
     execFile(TOOL, words, options, (error, output) => (error ? reject(error) : resolve(output.trim())));
   });
 
-/** The process that the person works in; only macOS tells. */
+/** Returns the process of the program in front. Null when that is unknown, as on all systems but macOS. */
 export async function frontmostApp(): Promise<{ pid: number } | null> {
   if (process.platform !== 'darwin') return null;
   try {
@@ -22,7 +22,7 @@ export async function frontmostApp(): Promise<{ pid: number } | null> {
   }
 }
 
-/** Whether the person works in this application; the fallback answers where the system doesn't tell. */
+/** True when this app is in front. `fallback` decides where the system can't tell. */
 export async function frontmostIsSelf(fallback: () => boolean): Promise<boolean> {
   const front = await frontmostApp();
   return front ? front.pid === process.pid : fallback();

@@ -13,10 +13,10 @@ import { dispatchRecordingCommand } from './recordingTransport';
 
 const RADIUS = 12;
 
-/** The strip of controls beside a recording. */
+/** The window with the controls of a running recording. */
 class RecordingBarWindow {
   private window: BrowserWindow | null = null;
-  /** The person has put it elsewhere, and there it stays. */
+  /** True when the user has moved the bar. It then keeps its place. */
   private isMoved = false;
 
   getWindow(): BrowserWindow | null {
@@ -70,7 +70,7 @@ class RecordingBarWindow {
     win.once('closed', () => {
       if (this.window !== win) return;
       this.forget();
-      // The person has closed it: without its controls the recording would run on, unseen.
+      // The user has closed the bar. Without controls the recording would continue unnoticed, so it stops.
       if (!hostState.isQuitting) dispatchRecordingCommand('stop');
     });
     win.once('ready-to-show', () => {

@@ -6,12 +6,12 @@ import { FRAME_BORDER, FRAME_DISTANCE, framePage } from '../windows/framePage';
 
 let frame: BrowserWindow | null = null;
 
-/** Outlines the chosen area while it is recorded. */
+/** Outlines the selected area while it is recorded. */
 export function showCaptureFrame(): void {
   const area = lastSelectedArea();
   if (!area) return;
   hideCaptureFrame();
-  // Linux can't leave a window out of a recording: there it stands around the area.
+  // Linux can't exclude a window from a recording, so the frame is drawn outside the area.
   const outside = process.platform === 'linux' ? FRAME_DISTANCE : 0;
   const bounds = {
     x: Math.round(area.x) - outside,

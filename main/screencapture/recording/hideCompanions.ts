@@ -1,7 +1,7 @@
 import { hideCameraBubble } from '../camera/cameraBubble';
 import { hideCaptureFrame } from './captureFrame';
 
-/** Hides what the recording page shows beside its controls, in case the page has gone. */
+/** Closes the camera and the area frame. The recording page does this itself, unless it has crashed. */
 export function hideCompanions(): void {
   hideCameraBubble();
   hideCaptureFrame();

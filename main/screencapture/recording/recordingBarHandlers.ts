@@ -13,7 +13,7 @@ import {
   setRecordingBarGetter,
 } from './recordingTransport';
 
-/** What each button of the bar tells the page that records. */
+/** Maps each button's message to the command for the recording page. */
 const buttons = {
   [channels.recordingBarPause]: channels.recordingBarPauseCommand,
   [channels.recordingBarResume]: channels.recordingBarResumeCommand,
@@ -41,7 +41,7 @@ export function installRecordingBarHandlers(): void {
   handleCapture(channels.recordingBarHide, noPayload, '', (_payload, { sender }) => {
     recordingBarWindow.hide();
     releaseRecordingTransport('bar');
-    // The overlay's own bar, then.
+    // If the recording has no bar, closes the controls of its overlay.
     removeRecordingControls(sender.id);
   });
   for (const [button, command] of Object.entries(buttons)) {

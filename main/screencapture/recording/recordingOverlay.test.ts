@@ -38,7 +38,7 @@ async function open() {
   return { started, overlay, press };
 }
 
-test('shrinks to its bar when the recording starts, and goes when it stops', async () => {
+test('shrinks to a bar when the recording starts, and closes when it stops', async () => {
   const { started, overlay, press } = await open();
   expect(overlay.bounds).toEqual({ x: 0, y: 0, width: 1600, height: 900 });
   press('start', owner);
@@ -55,7 +55,7 @@ test('shrinks to its bar when the recording starts, and goes when it stops', asy
   expect([overlay.destroyed, isScreenRecordingActive(), isCaptureHandoffActive()]).toEqual([true, false, true]);
 });
 
-test('takes the place of an upload toast', async () => {
+test('moves an upload toast aside', async () => {
   const { overlay, press } = await open();
   createUploadToast({ translate: String, getMainWindow: () => null, fallback() {} }).notice({
     phase: 'begin',
@@ -74,7 +74,7 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['closing the window', ({ overlay }) => overlay.close()],
   ['the end of the page that asked', () => owner.webContents.emit('render-process-gone')],
   ['a sign-out', () => setSignedInPerson(null)],
-])('%s answers that nothing was started', async (_case, act) => {
+])('returns false after %s', async (_case, act) => {
   const overlay = await open();
   act(overlay);
   expect(await overlay.started).toBe(false);
@@ -85,7 +85,7 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
 test.each<[string, () => unknown]>([
   ['is gone', () => owner.webContents.emit('render-process-gone')],
   ['has ended by itself', () => removeRecordingControls(owner.webContents.id)],
-])('takes its controls away when the page that records %s', async (_case, end) => {
+])('closes the controls when the recording page %s', async (_case, end) => {
   const { started, overlay, press } = await open();
   press('start');
   await started;
@@ -106,7 +106,7 @@ test('stops the recording when its display is unplugged', async () => {
   expect([isScreenRecordingActive(), screen.listenerCount('display-removed')]).toEqual([false, 0]);
 });
 
-test('stops the recording when somebody closes its controls, and leaves it alone when the application ends', async () => {
+test('stops the recording when its controls are closed, but not when the app quits', async () => {
   const { started, overlay, press } = await open();
   press('start');
   await started;

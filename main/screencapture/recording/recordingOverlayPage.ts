@@ -145,7 +145,10 @@ if (input.autoStart) start();
 else document.getElementById('start').focus({ focusVisible: false });
 `;
 
-/** First a choice over the whole display; then the small bar of controls, which fills the window. */
+/**
+ * HTML of the overlay: first a Start button over the whole display, then a bar of controls that fills the shrunken
+ * window.
+ */
 export function recordingOverlayPage({ region, autoStart }: Input): string {
   const text = (key: string) => hostTranslator.__(key);
   const button = (id: string, key: string, picture: keyof typeof icons) => {

@@ -30,7 +30,7 @@ beforeEach(() => {
 
 const claimBar = () => claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id });
 
-test('a shortcut pauses the page that records, and the bar follows', () => {
+test('a shortcut pauses the recording page and updates the bar', () => {
   expect(dispatchRecordingCommand('pause')).toBe(false);
   claimBar();
   expect(dispatchRecordingCommand('pause')).toBe(true);
@@ -42,7 +42,7 @@ test('a shortcut pauses the page that records, and the bar follows', () => {
   expect(bar.webContents.sent).toEqual([['recording-bar:state', { isRunning: false }]]);
 });
 
-test('a recording is told once as begun and once as ended, whatever controls it', () => {
+test('reports the start and the end of a recording once, even if its controls change', () => {
   claimBar();
   const command = vi.fn();
   claimRecordingTransport({ surface: 'overlay', ownerId: owner.webContents.id, command });
@@ -54,17 +54,20 @@ test('a recording is told once as begun and once as ended, whatever controls it'
   expect(heard).toEqual([true, false]);
 });
 
-test.each(['destroyed', 'render-process-gone', 'did-navigate'])('a recording ends with its page: %s', (event) => {
-  const removeControls = vi.fn();
-  claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id, removeControls });
-  owner.webContents.emit(event);
-  owner.webContents.emit(event);
-  expect(removeControls).toHaveBeenCalledOnce();
-  expect(heard).toEqual([true, false]);
-  expect(dispatchRecordingCommand('pause')).toBe(false);
-});
+test.each(['destroyed', 'render-process-gone', 'did-navigate'])(
+  'a recording ends when its page goes away: %s',
+  (event) => {
+    const removeControls = vi.fn();
+    claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id, removeControls });
+    owner.webContents.emit(event);
+    owner.webContents.emit(event);
+    expect(removeControls).toHaveBeenCalledOnce();
+    expect(heard).toEqual([true, false]);
+    expect(dispatchRecordingCommand('pause')).toBe(false);
+  },
+);
 
-test('only the page that records moves the meter', () => {
+test('shows the microphone level of the recording page only', () => {
   claimBar();
   const level = { level: 0.5, hasMic: true };
   relayMicrophoneLevel(bar.webContents as never, level);

@@ -5,22 +5,22 @@ import { hostLog } from '../../hostLog';
 import { onAskerGone } from '../windows/onAskerGone';
 
 type RecordingSurface = 'overlay' | 'bar';
-/** What a shortcut or the tray may ask of a recording. */
+/** Commands that a shortcut or the tray menu can send. */
 type RemoteCommand = 'pause' | 'resume' | 'stop';
 
 interface Transport {
-  /** Where the person controls the recording. */
+  /** The window that shows the controls. */
   surface: RecordingSurface;
-  /** The id of the page that records. */
+  /** ID of the recording page. */
   ownerId: number;
   overlayWindow?: BrowserWindow;
-  /** Passes a command on to the owner, and ends the overlay when the recording ends. */
+  /** Sends a command to the recording page. "stop" and "discard" also close the overlay. */
   command?: (command: RecordingCommand) => void;
-  /** Takes the controls away: they would go on counting a recording that nobody makes. */
+  /** Closes the controls, whose timer would otherwise continue after the recording has ended. */
   removeControls?: () => void;
 }
 
-/** Which page records, if any: commands reach it alone. */
+/** The running recording. Commands go only to its page. */
 let transport: Transport | null = null;
 let stopWatching: () => void = () => {};
 let tellState: (recording: boolean) => void = () => {};
@@ -36,7 +36,7 @@ export function setScreenRecordingStateListener(listener: (recording: boolean) =
   tellState = listener;
 }
 
-/** The bar's window is the bar's own affair; what it must hear is sent from here. */
+/** Gives this module access to the window of the recording bar, to which it sends messages. */
 export function setRecordingBarGetter(getter: () => BrowserWindow | null): void {
   getBarWindow = getter;
 }
@@ -53,7 +53,7 @@ export function isScreenRecordingActive(): boolean {
   return transport !== null;
 }
 
-/** Where the person sees the controls of the running recording. */
+/** Position of the controls on the screen. Null when none are open. */
 export function recordingControlsBounds(): Rectangle | null {
   const win = transport?.overlayWindow ?? getBarWindow();
   return win && !win.isDestroyed() ? win.getBounds() : null;
@@ -77,12 +77,12 @@ export function releaseRecordingTransport(surface: RecordingSurface): void {
   report(false);
 }
 
-/** For the page that records, when its recording ended without a command. */
+/** Closes the controls when the recording has ended without a command. */
 export function removeRecordingControls(ownerId: number): void {
   if (transport?.ownerId === ownerId) transport.removeControls?.();
 }
 
-/** A page that is gone records no more, and could not say so. */
+/** Releases the recording when its page has closed, crashed or navigated away, because it can't do so itself. */
 function watchOwner({ ownerId, surface }: Transport): () => void {
   const owner = webContents.fromId(ownerId);
   if (!owner || owner.isDestroyed()) return () => {};
@@ -105,7 +105,7 @@ function sendTo(win: BrowserWindow | null | undefined, channel: string, payload:
   if (win && !win.isDestroyed()) win.webContents.send(channel, payload);
 }
 
-/** Whether a running recording took the command. */
+/** Returns false when there is no recording to control. */
 export function dispatchRecordingCommand(command: RemoteCommand): boolean {
   if (!transport) return false;
   const state = command === 'stop' ? null : { isRunning: command === 'resume' };
@@ -121,7 +121,7 @@ export function dispatchRecordingCommand(command: RemoteCommand): boolean {
   return true;
 }
 
-/** The level of the microphone, of the page that records and no other. */
+/** Shows the microphone level in the controls. Only the recording page may send it. */
 export function relayMicrophoneLevel(sender: WebContents, level: unknown): void {
   if (transport?.ownerId !== sender.id) return;
   for (const win of [getBarWindow(), transport.overlayWindow]) sendTo(win, channels.recordingBarMicLevel, level);

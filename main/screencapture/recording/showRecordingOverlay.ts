@@ -40,7 +40,10 @@ function targetDisplay(area: Area | null, mode: Mode, displayId: string | undefi
   return named || screen.getPrimaryDisplay();
 }
 
-/** Covers a display until the person starts the recording; then stays as its small bar of controls. */
+/**
+ * Covers a display until the user starts the recording, then shrinks to a bar of controls. Resolves to false if the
+ * user cancels.
+ */
 export async function showRecordingOverlay(
   mode: Mode,
   ownerId: number,
@@ -71,9 +74,9 @@ class RecordingOverlay {
     private readonly display: Display,
     private readonly area: Area | null,
     private readonly ownerId: number,
-    /** Answers the request; only the first answer counts. */
+    /** Resolves the request. Only the first call counts. */
     private readonly answer: (started: boolean) => void,
-    /** The display itself is recorded, and not only covered by the choice. */
+    /** True when this display is recorded. False when it only shows the Start button. */
     private readonly isDisplayRecorded: boolean,
   ) {
     ensureAppVisibleForOverlay('recording-overlay');
@@ -106,7 +109,7 @@ class RecordingOverlay {
     ipcMain.on(channels.recordingOverlayAction, this.onAction);
     this.window.on('closed', this.onClosed);
     const owner = webContents.fromId(ownerId);
-    // Without the page that records, the overlay has no use.
+    // The overlay is useless without the recording page.
     this.stopWatchingOwner = owner ? onAskerGone(owner, this.end) : () => {};
   }
 
@@ -141,7 +144,7 @@ class RecordingOverlay {
   private start(): void {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
-    // From here on the transport watches it.
+    // From now on, the recording transport watches the page.
     this.stopWatchingOwner();
     const { window: overlayWindow, ownerId, command } = this;
     const removeControls = () => {
@@ -157,7 +160,7 @@ class RecordingOverlay {
     this.answer(true);
   }
 
-  /** Counted from the display's corner. */
+  /** Relative to the top left corner of the display. */
   private recordedRegion(): Area {
     const { x, y, width, height } = this.display.bounds;
     return this.area ? { ...this.area, x: this.area.x - x, y: this.area.y - y } : { x: 0, y: 0, width, height };
@@ -172,7 +175,7 @@ class RecordingOverlay {
     if (command === 'stop') prepareEditorWindow();
   };
 
-  /** The recorder would go on with the last picture that the display gave. */
+  /** Stops the recording, which would otherwise repeat the display's last frame. */
   private onDisplayRemoved = (_event: unknown, { id }: Display): void => {
     if (id !== this.display.id) return;
     hostLog.info('[screencapture] the recorded display is gone — stopping', { displayId: id });
@@ -180,7 +183,7 @@ class RecordingOverlay {
     if (canShowNotice()) showNotice({ title: hostTranslator.__('clips_picture_lost'), body: '', onClick: () => {} });
   };
 
-  /** The person has closed the controls of a recording: without them it would run on, unseen. */
+  /** The user has closed the controls. Without them the recording would continue unnoticed, so it stops. */
   private onClosed = (): void => {
     if (this.phase === 'recording' && !this.isEnded && !hostState.isQuitting) this.command('stop');
     else this.end();

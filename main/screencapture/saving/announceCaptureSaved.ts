@@ -9,14 +9,14 @@ import { capturedOnScreen, openEditorCount } from '../editor/editorWindows';
 import { canShowNotice, showNotice } from '../showNotice';
 
 interface NoticeFacts {
-  /** Whether the capture began while the application was in front. */
+  /** True when the app was in front as the capture began. */
   beganOnScreen: boolean;
   otherEditorsOpen: boolean;
   hasMainWindow: boolean;
   canNotify: boolean;
 }
 
-/** In the main window where the person looks at it, else through the system; none where nobody can be told. */
+/** A toast if the user is looking at the main window, otherwise a system notification. Null if neither is possible. */
 export function noticeChannel(facts: NoticeFacts): 'toast' | 'notification' | null {
   const looksAtUs = facts.beganOnScreen && !facts.otherEditorsOpen;
   if (looksAtUs && facts.hasMainWindow) return 'toast';
@@ -24,7 +24,7 @@ export function noticeChannel(facts: NoticeFacts): 'toast' | 'notification' | nu
   return facts.hasMainWindow ? 'toast' : null;
 }
 
-/** Tells the person that a capture lies on the disk, with a way to the file. */
+/** Tells the user that a capture was saved. A click shows the file in its folder. */
 export function announceCaptureSaved(senderPageId: number, kind: CaptureKind, savedPath: string): void {
   if (!savedPath) return;
   const main = captureMainWindow();

@@ -7,7 +7,7 @@ import { isFileRequest } from '../payloadTests';
 import { readPicture } from '../readPicture';
 import { readAnnotations } from './readAnnotations';
 
-/** An annotated capture comes as the picture that was taken, with what was drawn on it beside. */
+/** Returns an annotated capture as its original image plus the annotations, so that these can be edited. */
 async function readImageFile(path: string): Promise<CapturedImage> {
   hostLog.info('[IPC:readImageFile] reading:', path);
   const annotated = await readAnnotations(path);

@@ -6,7 +6,7 @@ import { isOwnCaptureName } from './captureNames';
 
 export interface CaptureFolder {
   folder: string;
-  /** Whether only files that the client has named count there, and none in folders below it. */
+  /** True for a folder that other programs use too. Only files with our own names count there, and no subfolders. */
   ownNamesOnly: boolean;
 }
 
@@ -18,12 +18,12 @@ function picturesFolder(): string {
   }
 }
 
-/** Where every new capture is written. */
+/** New captures are saved here. */
 export function defaultSaveDir(): string {
   return join(picturesFolder(), CAPTURE_FOLDER_NAME);
 }
 
-/** The folders of captures. In the second they are only read and replaced. */
+/** All folders that contain captures. New ones are saved only in the first. */
 export function captureSaveRoots(): CaptureFolder[] {
   return [
     { folder: defaultSaveDir(), ownNamesOnly: false },
@@ -42,7 +42,7 @@ function isInsideSaveRoot({ folder, ownNamesOnly }: CaptureFolder, path: string)
   return !ownNamesOnly || (dirname(file) === resolve(folder) && isOwnCaptureName(basename(file)));
 }
 
-/** The capture folder that holds the file, or none. */
+/** Returns the capture folder that contains the file, or null. */
 export function saveRootFor(path: string): CaptureFolder | null {
   return captureSaveRoots().find((root) => isInsideSaveRoot(root, path)) ?? null;
 }

@@ -4,12 +4,12 @@ import { twoDigits } from '../../../common/formatElapsed';
 
 const ownName = /^(?:Image|Video)-\d{4}(?:-\d{2}){5}(?:-\d+)?\.[A-Za-z\d]+$/;
 
-/** Whether the client gave the file its name; only such files count in the folder that other programs use too. */
+/** True when this app has named the file. In the folder that other programs use too, only such files count. */
 export function isOwnCaptureName(name: string): boolean {
   return ownName.test(name);
 }
 
-/** The name tells the kind and the local time. */
+/** For example Image-2025-03-04-09-05-07.png, in local time. */
 export function captureFileName(format: string, time = new Date()): string {
   const prefix = format === 'webm' || format === 'mp4' ? 'Video' : 'Image';
   const parts = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes(), time.getSeconds()];
@@ -17,7 +17,7 @@ export function captureFileName(format: string, time = new Date()): string {
   return `${prefix}-${stamp}.${format === 'jpeg' ? 'jpg' : format}`;
 }
 
-/** Where a file of this name may go in the folder: a name that is taken gets the next free number. */
+/** Returns a free path in the folder. If the name is taken, a number is added. */
 export function uniqueSavePath(
   folder: string,
   fileName: string,

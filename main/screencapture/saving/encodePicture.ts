@@ -3,7 +3,7 @@ import type { ImageFormat } from '../../../common/captureRecords';
 
 const JPEG_QUALITY = 90;
 const PNG_START = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
-/** The width stands behind the start and the first block's head, the height behind it. */
+/** Byte offset of the width in a PNG file. The height follows it. */
 const WIDTH_AT = 16;
 
 const isWholePng = (bytes: Buffer): boolean =>
@@ -13,9 +13,9 @@ const isWholePng = (bytes: Buffer): boolean =>
   bytes.readUInt32BE(WIDTH_AT + 4) > 0 &&
   bytes.subarray(-8, -4).toString('latin1') === 'IEND';
 
-/** The file of a picture; null for one without content. */
+/** Returns the content of the image file, or null for an empty image. */
 export function encodePicture(dataUrl: string, format: ImageFormat): Buffer | null {
-  // A PNG stays as it came: decoding a long scrolled page would hold up the host for seconds.
+  // A PNG is saved unchanged: decoding a long scrolling capture would block the host for seconds.
   const bytes = Buffer.from(dataUrl.slice(dataUrl.indexOf(',') + 1), 'base64');
   if (format === 'png' && isWholePng(bytes)) return bytes;
   const image = nativeImage.createFromDataURL(dataUrl);

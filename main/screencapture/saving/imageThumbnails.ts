@@ -8,7 +8,7 @@ import { captureMainWindow } from '../captureHost';
 import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
 import { shrinkPicture } from './shrinkPicture';
 
-/** A listing answers at once: it makes small pictures for this long, and the others come after it. */
+/** A listing may spend this long on new thumbnails. The others are made afterwards. */
 const LISTING_BUDGET_MS = 300;
 const PAUSE_MS = 100;
 
@@ -21,15 +21,15 @@ const keptAt = ({ path, modifiedMs }: Picture): string => thumbnailPath(path, mo
 const toUrl = (png: Buffer): string | null =>
   png.length > 0 ? `data:image/png;base64,${png.toString('base64')}` : null;
 
-/** Pictures to make once the listing is answered. */
+/** Images whose thumbnails are made after the listing, by path. */
 const waiting = new Map<string, Picture>();
-/** The thumbnails made in this run: what could not be kept on the disk must not be made again and again. */
+/** Thumbnails made in this run. If one can't be written to disk, it must not be made again for each listing. */
 const made = new Set<string>();
-/** Files without a thumbnail, perhaps only for want of disk space or time: the next run tries them again. */
+/** Images without a thumbnail, perhaps only because the disk was full. The next run tries them again. */
 const failed = new Set<string>();
 let isMaking = false;
 
-/** A small picture of each capture that has one yet, in their order. */
+/** Returns the thumbnails as data URLs, in the order of `pictures`. Null for those that don't exist yet. */
 export async function imageThumbnails(pictures: readonly Picture[]): Promise<(string | null)[]> {
   const kept = await Promise.all(pictures.map((picture) => readFile(keptAt(picture)).catch(() => null)));
   const end = Date.now() + LISTING_BUDGET_MS;
@@ -44,7 +44,7 @@ export async function imageThumbnails(pictures: readonly Picture[]): Promise<(st
   return urls;
 }
 
-/** A file that is no picture leaves an empty one, and isn't looked at again. */
+/** If the file is no image, an empty thumbnail is stored, so that it isn't tried again. */
 async function makeThumbnail(picture: Picture): Promise<Buffer> {
   const path = keptAt(picture);
   made.add(path);
@@ -70,7 +70,7 @@ async function makeWaiting(): Promise<void> {
   if (isMaking) return;
   isMaking = true;
   for (const [path, picture] of waiting) {
-    // A picture takes the host a good part of a second, in which it answers nobody.
+    // Making a thumbnail can block the host for almost a second. Other work runs in between.
     await pause(PAUSE_MS);
     await makeThumbnail(picture);
     waiting.delete(path);

@@ -11,7 +11,7 @@ import { defaultSaveDir } from './captureFolders';
 import { listSavedCaptures } from './listSavedCaptures';
 import { saveImage, saveVideo } from './saveCaptures';
 
-/** The editor that asked is done with its capture, and the person hears where it is; a cloud save has its own notices. */
+/** Marks the editor as saved and tells the user where the file is. Saves to the cloud have their own notices. */
 export function onCaptureSaved(pageId: number, kind: CaptureKind, savedPath: string, cloudSave = false): void {
   markSaved(pageId);
   if (!cloudSave) announceCaptureSaved(pageId, kind, savedPath);

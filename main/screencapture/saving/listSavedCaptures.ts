@@ -18,7 +18,7 @@ interface Found {
   capture: SavedCapture;
 }
 
-/** All captures of the capture folders, the newest first. */
+/** Lists the captures of all capture folders, newest first. */
 export async function listSavedCaptures(): Promise<SavedCapture[]> {
   const found: Found[] = [];
   for (const root of captureSaveRoots()) found.push(...(await listFolder(root)));
@@ -54,7 +54,7 @@ async function describe(name: string, path: string, kind: CaptureKind, cloud?: R
   const { size, mtime, mtimeMs } = await stat(path);
   const isEditable = kind === 'image' && (await exists(annotationsPathFor(path)));
   const poster = kind === 'video' ? await readVideoThumbnail(path, mtimeMs) : null;
-  // A time that can't be read compares as false.
+  // False if `uploadedAt` is no valid date.
   const isUnchanged = cloud !== undefined && mtimeMs <= Date.parse(cloud.uploadedAt);
   return {
     modifiedMs: mtimeMs,

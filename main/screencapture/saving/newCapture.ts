@@ -3,10 +3,13 @@ import { mkdir } from 'node:fs/promises';
 import { defaultSaveDir } from './captureFolders';
 import { captureFileName, uniqueSavePath } from './captureNames';
 
-/** Names tell the time to the second, so a name is taken from the moment when it is chosen, and not when its file is there. */
+/**
+ * Paths of captures that are being written. Names contain only seconds, so two captures could otherwise get the same
+ * one.
+ */
 const chosen = new Set<string>();
 
-/** Lets `write` make a new capture, under a name that nobody else gets. */
+/** Calls `write` with a path that no other capture gets. */
 export async function newCapture<Result>(format: string, write: (path: string) => Promise<Result>): Promise<Result> {
   const folder = defaultSaveDir();
   await mkdir(folder, { recursive: true });

@@ -6,7 +6,7 @@ import {
   parseAnnotationsSidecar,
 } from '../../../common/annotationsFile';
 
-/** The annotations file beside a capture, as it stands; null where there is none to read. */
+/** Returns the annotations file of a capture as text. Null when it can't be read. */
 export async function readAnnotationsText(capturePath: string): Promise<string | null> {
   try {
     return await readFile(annotationsPathFor(capturePath), 'utf8');
@@ -15,7 +15,7 @@ export async function readAnnotationsText(capturePath: string): Promise<string |
   }
 }
 
-/** "unreadable" where there is a mark of which this version can't tell what it hides. */
+/** "unreadable" means that this version can't read one of the marks, which may cover something private. */
 export async function readAnnotations(capturePath: string): Promise<AnnotationsSidecar | 'unreadable' | null> {
   const text = await readAnnotationsText(capturePath);
   if (text === null) return null;

@@ -9,11 +9,11 @@ import { saveRootFor } from './captureFolders';
 import { encodePicture } from './encodePicture';
 import { newCapture } from './newCapture';
 
-/** Told of the place before anything is written there. */
+/** Called with the target path before anything is written there. */
 export type OnPlace = (path: string) => Promise<unknown>;
 export const tellNobody: OnPlace = async () => {};
 
-/** An edited capture takes the place of the file that it came from; any other picture becomes a new capture. */
+/** Overwrites `replacePath` if that is a capture, otherwise creates a new one. */
 export async function saveImage(
   request: SaveImageRequest,
   onPlace = tellNobody,
@@ -27,11 +27,11 @@ export async function saveImage(
     const besidePath = annotationsPathFor(savedPath);
     if (!annotations?.ops.length) {
       await replaceFile(savedPath, picture);
-      // What was drawn earlier must not come back over the picture as it is now.
+      // Otherwise the old annotations would be drawn over the new image.
       await rm(besidePath, { force: true }).catch(() => {});
       return { savedPath, editable: false };
     }
-    // The file beside it alone holds the picture as it was taken: without it, nothing is saved.
+    // Saves both files or none, because only the annotations file contains the original image.
     await replaceFiles([
       [besidePath, serializeAnnotations(annotations)],
       [savedPath, picture],
@@ -39,7 +39,7 @@ export async function saveImage(
     return { savedPath, editable: true };
   };
   if (!replacePath || !saveRootFor(replacePath)) return newCapture(format, (path) => write(path, format));
-  // Its folder may have gone while the person drew.
+  // The folder may have been deleted while the editor was open.
   await mkdir(dirname(replacePath), { recursive: true });
   return write(replacePath, /\.jpe?g$/i.test(replacePath) ? 'jpeg' : 'png');
 }
@@ -57,15 +57,15 @@ export async function saveVideo(request: SaveVideoRequest, onPlace = tellNobody)
 }
 
 /**
- * An unsaved recording is moved: beside the capture it would open again after a crash. Neither memory nor time must grow with
- * it, nor the disk where that can be helped.
+ * Moves an unsaved recording, because a copy left behind would open again after a crash. Other files are copied without
+ * reading them into memory, and if possible without using more disk space.
  */
 async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
   const isMoved = isStaged(sourcePath);
   try {
     if (isMoved) return await rename(sourcePath, savedPath);
   } catch {
-    // The captures lie on another disk.
+    // The recording can't be renamed to another disk. It is copied below.
   }
   await replaceFile(savedPath, (temporary) => copyFile(sourcePath, temporary, constants.COPYFILE_FICLONE));
   if (isMoved) await rm(sourcePath, { force: true }).catch(() => {});

@@ -26,7 +26,7 @@ vi.mock('electron', async () => ({
 let home = '';
 vi.mock('node:os', async (load) => ({ ...(await load<object>()), homedir: () => home }));
 
-/** A picture of one colour. */
+/** Returns an image of one colour. */
 const pictureOf = (shade: number, width = 2) =>
   nativeImage.createFromBitmap(Buffer.alloc(width * 2 * 4, shade), { width, height: 2 }).toDataURL();
 const picture: SaveImageRequest = { dataUrl: pictureOf(200), format: 'png', filenameTemplate: 'image' };
@@ -58,16 +58,16 @@ describe('names and folders', () => {
     ['Image-2025-3-14-09-05-07.png', false],
     ['image-2025-03-14-09-05-07.png', false],
     ['Image-2025-03-14-09-05-07.png.tmp', false],
-  ])('%s is one of ours: %s', (name, isOwn) => expect(isOwnCaptureName(name)).toBe(isOwn));
+  ])('%s was named by this app: %s', (name, isOwn) => expect(isOwnCaptureName(name)).toBe(isOwn));
 
   test.each([
     ['jpeg', 'Image-2025-03-04-09-05-07.jpg'],
     ['webm', 'Video-2025-03-04-09-05-07.webm'],
-  ])('a new %s is called %s', (format, name) => {
+  ])('names a new %s file %s', (format, name) => {
     expect(captureFileName(format, new Date(2025, 2, 4, 9, 5, 7))).toBe(name);
   });
 
-  test('a path is inside by its whole folder names', () => {
+  test('compares whole folder names to decide whether a path is inside a folder', () => {
     expect([isPathInside('/a/b', '/a/b/c'), isPathInside('/a/b', '/a/bc'), isPathInside('/a/b', '/a/b/../c')]).toEqual([
       true,
       false,
@@ -79,7 +79,7 @@ describe('names and folders', () => {
 });
 
 describe('saving', () => {
-  test('gives captures of the same second a name each', async () => {
+  test('gives captures of the same second different names', async () => {
     vi.useFakeTimers({ now: new Date(2026, 11, 24, 8, 0, 0), toFake: ['Date'] });
     const saved = await Promise.all([saveImage(picture), saveImage(picture), saveImage(picture)]);
     vi.useRealTimers();
@@ -91,28 +91,28 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toHaveLength(3);
   });
 
-  test('puts an edited capture in the place of its file, in that file’s form, and keeps it editable', async () => {
+  test('overwrites the file of an edited capture in its own format, and keeps it editable', async () => {
     const replacePath = put(inHome('Dadizi', 'shot.JPEG'));
     const first = await saveImage({ ...picture, annotations, replacePath });
     expect([first, isJpeg(replacePath)]).toEqual([{ savedPath: replacePath, editable: true }, true]);
     expect(JSON.parse(readFileSync(annotationsPathFor(replacePath), 'utf8'))).toEqual(annotations);
     expect(await saveImage({ ...picture, replacePath })).toEqual({ savedPath: replacePath, editable: false });
     expect(readdirSync(defaultSaveDir())).toEqual(['shot.JPEG']);
-    // The folder may go while an editor is open.
+    // The folder may be deleted while an editor is open.
     rmSync(defaultSaveDir(), { recursive: true });
     expect(await saveImage({ ...picture, replacePath })).toMatchObject({ savedPath: replacePath });
   });
 
-  test('leaves a file outside the capture folders alone', async () => {
+  test('does not overwrite a file that is no capture', async () => {
     const replacePath = put(inHome('screenshots', 'holiday.png'), 'mine');
     const { savedPath } = await saveImage({ ...picture, replacePath });
     expect(dirname(savedPath)).toBe(defaultSaveDir());
     expect(readFileSync(replacePath, 'utf8')).toBe('mine');
   });
 
-  test('that fails leaves what was there, and nothing half done', async () => {
+  test('leaves the old file and no partial one when it fails', async () => {
     const replacePath = inHome('Dadizi', 'shot.png');
-    // A folder in the way stands for a disk that takes nothing more.
+    // A folder in place of the file makes the write fail, like a full disk.
     put(join(replacePath, 'inside'));
     await expect(saveImage({ ...picture, replacePath })).rejects.toThrow();
     await expect(saveImage({ ...picture, dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow(
@@ -124,7 +124,7 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toEqual(['shot.png']);
   });
 
-  test('writes no marked-up picture whose unmarked original the disk can’t take', async () => {
+  test('keeps the old image if the annotations can’t be written', async () => {
     const replacePath = put(inHome('Dadizi', 'shot.png'), 'unmarked');
     put(join(annotationsPathFor(replacePath), 'inside'));
     await expect(saveImage({ ...picture, annotations, replacePath })).rejects.toThrow();
@@ -132,7 +132,7 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toHaveLength(2);
   });
 
-  test('takes a staged recording over without writing it again', async () => {
+  test('moves an unsaved recording instead of copying it', async () => {
     const sourcePath = await stageRecording(new Uint8Array([1, 2]), 'video/webm');
     const { ino } = statSync(sourcePath);
     const { savedPath } = await saveVideo({ sourcePath, format: 'webm', filenameTemplate: '' });
@@ -175,7 +175,7 @@ test('lists the captures of both folders, newest first', async () => {
   ]);
 });
 
-test('a picture that could not be made small now gets its small one another time', async () => {
+test('stores no thumbnail after a failure, so that the next run tries again', async () => {
   const { savedPath } = await saveImage(picture);
   const { mtimeMs } = statSync(savedPath);
   const open = vi.spyOn(nativeImage, 'createFromPath').mockImplementation(() => {
@@ -183,25 +183,22 @@ test('a picture that could not be made small now gets its small one another time
   });
   expect((await listSavedCaptures())[0]).not.toHaveProperty('thumbnailDataUrl');
   open.mockRestore();
-  // An empty thumbnail would say for good that the file is no picture.
+  // An empty thumbnail would mean that the file is no image.
   expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 
-test.runIf(findTrimmer())(
-  'a camera’s photo gets its small picture beside the host, standing as it was taken',
-  async () => {
-    const path = join(home, 'photo.jpg');
-    await runTrimmer(['-v', 'error', '-f', 'lavfi', '-i', 'color=red:size=4000x3000', '-frames:v', '1', path]);
-    const photo = readFileSync(path);
-    // What a camera notes that was held upright.
-    const note = Buffer.from('ffe1002245786966000049492a0008000000010012010300010000000600000000000000', 'hex');
-    writeFileSync(path, Buffer.concat([photo.subarray(0, 2), note, photo.subarray(2)]));
-    const opened = vi.spyOn(nativeImage, 'createFromPath');
-    const png = await shrinkPicture(path, 300);
-    expect([png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual([300, 400]);
-    expect(opened).not.toHaveBeenCalled();
-  },
-);
+test.runIf(findTrimmer())('shrinks a large photo in another process, and rotates it upright', async () => {
+  const path = join(home, 'photo.jpg');
+  await runTrimmer(['-v', 'error', '-f', 'lavfi', '-i', 'color=red:size=4000x3000', '-frames:v', '1', path]);
+  const photo = readFileSync(path);
+  // EXIF data of a camera that was held upright.
+  const note = Buffer.from('ffe1002245786966000049492a0008000000010012010300010000000600000000000000', 'hex');
+  writeFileSync(path, Buffer.concat([photo.subarray(0, 2), note, photo.subarray(2)]));
+  const opened = vi.spyOn(nativeImage, 'createFromPath');
+  const png = await shrinkPicture(path, 300);
+  expect([png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual([300, 400]);
+  expect(opened).not.toHaveBeenCalled();
+});
 
 test.each([
   [true, false, true, true, 'toast'],
@@ -210,7 +207,10 @@ test.each([
   [false, false, true, true, 'notification'],
   [false, false, true, false, 'toast'],
   [true, true, false, false, null],
-] as const)('a save is told (in front %s, other editors %s, window %s, notifications %s) by %s', (...facts) => {
-  const [beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify, channel] = facts;
-  expect(noticeChannel({ beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify })).toBe(channel);
-});
+] as const)(
+  'announces a save (app in front: %s, other editors: %s, main window: %s, notifications: %s) by %s',
+  (...facts) => {
+    const [beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify, channel] = facts;
+    expect(noticeChannel({ beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify })).toBe(channel);
+  },
+);

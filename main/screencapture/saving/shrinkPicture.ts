@@ -7,10 +7,10 @@ import { findTrimmer } from '../trimming/findTrimmer';
 import { runTrimmer } from '../trimming/runTrimmer';
 
 /**
- * The largest picture that the host opens itself: it answers nobody meanwhile, and a camera's photo takes it seconds.
+ * Larger images are shrunk in another process: decoding a camera photo here would block the host for seconds.
  */
 const MOST_PIXELS_HERE = 6_000_000;
-/** The size stands behind whatever a camera has noted. */
+/** Bytes to read for the size of an image, which comes after the camera's metadata. */
 const HEAD_BYTES = 1_048_576;
 
 async function factsOf(path: string): Promise<PictureFacts | null> {
@@ -23,7 +23,7 @@ async function factsOf(path: string): Promise<PictureFacts | null> {
   }
 }
 
-/** By the numbers that cameras use. */
+/** ffmpeg filters that rotate an image upright, by its EXIF orientation (1 to 8). */
 const turns = [
   '',
   '',
@@ -36,7 +36,7 @@ const turns = [
   'transpose=2,',
 ];
 
-/** Shrinks in a program of its own, so that the host goes on answering. */
+/** Shrinks the image with ffmpeg, so that the host isn't blocked. */
 async function shrinkApart(path: string, { orientation }: PictureFacts, width: number): Promise<Buffer> {
   const folder = await mkdtemp(join(tmpdir(), 'small-picture-'));
   const target = join(folder, 'small.png');
@@ -63,7 +63,7 @@ async function shrinkApart(path: string, { orientation }: PictureFacts, width: n
   }
 }
 
-/** A picture in this width, as a PNG; empty for a file that is no picture. */
+/** Returns the image in this width as a PNG. Empty when the file is no image. */
 export async function shrinkPicture(path: string, width: number): Promise<Buffer> {
   const facts = await factsOf(path);
   if (!facts) return Buffer.alloc(0);

@@ -18,7 +18,7 @@ async function write(path: string, content: Uint8Array): Promise<Saved> {
   return { savedPath: path };
 }
 
-/** A page names the path: anywhere else it could write over what isn't a capture. */
+/** The path comes from a page, which may only overwrite captures. */
 function refuseOutside(path: string): void {
   if (!saveRootFor(path)) throw new Error('The path lies outside the captures folder');
 }

@@ -3,7 +3,10 @@ import type { Area } from '../../../common/captureRecords';
 
 const GAP = 12;
 
-/** Beside the region where there is room, so that the bar covers nothing of it; else at the foot of the work area. */
+/**
+ * Places the bar beside the region, so that it covers nothing of it. If there is no room, the bar goes to the bottom of
+ * the work area.
+ */
 export function placeScrollControlBar(region: Area | null, area: Rectangle, bar: Size): Point {
   const place = (x: number, y: number): Point => ({
     x: Math.round(Math.min(Math.max(x, area.x + GAP), area.x + area.width - bar.width - GAP)),

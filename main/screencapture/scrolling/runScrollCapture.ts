@@ -17,13 +17,13 @@ const BAR_RADIUS = 12;
 const SHOW_AGAIN_MS = 50;
 
 export interface ScrollCapture {
-  /** Whether the asking page made its picture. */
+  /** Resolves to false when the capture was cancelled. */
   done: Promise<boolean>;
   end(finished: boolean): void;
   showStatus(status: ScrollStatus): void;
 }
 
-/** Shows the bar, and the frame around a region, while the page takes its pictures. */
+/** Shows the controls, and a frame around the region, while the page takes the screenshots. */
 export function runScrollCapture(
   page: WebContents,
   region: Area | null,
@@ -87,7 +87,7 @@ class ScrollSession implements ScrollCapture {
     else this.tell(action);
   };
 
-  /** macOS takes panels away together with the application that the person leaves. */
+  /** When the user switches to another app, macOS hides our panels. Shows them again. */
   private keepInSight = (): void => {
     setTimeout(() => {
       if (this.isEnded) return;

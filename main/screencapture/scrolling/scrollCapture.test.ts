@@ -24,7 +24,7 @@ const bar = () => BrowserWindow.all.find((win) => win.title === labels.title) as
 const press = (action: string) => ipcMain.emit('capture:scroll-control-action', { sender: bar().webContents }, action);
 const commands = () => asker.webContents.sent.filter(([channel]) => channel === 'capture:scroll-command');
 
-test('passes the buttons on to the page that asked, and its progress to the bar', async () => {
+test('sends clicks in the bar to the page, and the page’s progress to the bar', async () => {
   expect(await begin()).toEqual({ area: null });
   await expect(begin()).rejects.toThrow('A scrolling capture is already running');
   press('start');
@@ -35,7 +35,7 @@ test('passes the buttons on to the page that asked, and its progress to the bar'
   expect(bar().webContents.sent.at(-1)).toEqual(['capture:scroll-control-status', capturing]);
 });
 
-test('has brought the hidden window back when the page hears of the end', async () => {
+test('shows the hidden window again before the page learns that the capture has ended', async () => {
   await begin({ hideAppWindow: true });
   expect(asker.visible).toBe(false);
   await fromPage(asker, 'capture:scroll-end', { finished: true });
@@ -43,7 +43,7 @@ test('has brought the hidden window back when the page hears of the end', async 
   expect(bar()).toBeUndefined();
 });
 
-test('never hides the window that is to be captured', async () => {
+test('never hides the window that is captured', async () => {
   await begin({ hideAppWindow: true, sourceId: asker.getMediaSourceId() });
   expect(asker.visible).toBe(true);
 });
@@ -57,12 +57,12 @@ test.each<[string, () => unknown]>([
   await act();
   expect(commands()).toEqual([['capture:scroll-command', 'cancel']]);
   expect(bar()).toBeUndefined();
-  // The next capture finds the way free once the run has ended.
+  // The next capture can begin as soon as this call has returned.
   await fromPage(asker, 'capture:scroll-end');
   expect(await begin()).toEqual({ area: null });
 });
 
-test('ends with the page that asked for it', async () => {
+test('ends when the requesting page navigates away', async () => {
   await begin();
   asker.webContents.emit('did-navigate');
   expect(bar()).toBeUndefined();

@@ -32,7 +32,7 @@ scrollControl.onStatus((status) => {
 });
 `;
 
-/** The bar beside the page that the person scrolls. */
+/** HTML of the controls for a scrolling capture. */
 export function scrollControlPage({ title, start, stop, cancel }: ScrollCaptureRequest['labels']): string {
   return hostPage({
     title,

@@ -14,10 +14,10 @@ const SETTLE_MS = 300;
 type BeginAnswer = { area: SelectedArea | null } | null;
 
 let isRunning = false;
-/** With the run around it, which ends when the asking window is back. */
+/** `run` resolves when the requesting window is visible again. */
 let activeScrollCapture: { capture: ScrollCapture; run: Promise<unknown> } | null = null;
 
-/** The window to be captured must stay in sight. */
+/** True when this is the window to capture. It must stay visible. */
 function isSameWindow(win: BrowserWindow | null, sourceId: string | undefined): boolean {
   const id = sourceId?.split(':')[1];
   return !!win && !!id && win.getMediaSourceId().split(':')[1] === id;
@@ -41,7 +41,7 @@ async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<
       },
       { expectsHandoff: true, settleAfterHideMs: SETTLE_MS, hideSender },
     );
-    // Once the request is answered, its outcome tells nobody anything new.
+    // If the request was already answered, `resolve` and `reject` have no effect here.
     const ended = run
       .catch((error) => (isAreaCaptureCancelled(error) ? resolve(null) : reject(error)))
       .finally(() => {

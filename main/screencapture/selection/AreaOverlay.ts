@@ -8,7 +8,7 @@ import { createOverlayWindow, drawingWindows } from './drawingWindows';
 
 const PREVIEW_QUALITY = 90;
 
-/** Our own shell on Linux writes PNG ten times as fast as JPEG. */
+/** On Linux, our own desktop layer encodes PNG ten times as fast as JPEG. */
 function previewOf({ image }: DisplayFrame): string {
   if (process.platform === 'linux') return image.toDataURL();
   return `data:image/jpeg;base64,${image.toJPEG(PREVIEW_QUALITY).toString('base64')}`;
@@ -18,10 +18,10 @@ function contains({ x, y, width, height }: Rectangle, point: Point): boolean {
   return point.x >= x && point.y >= y && point.x < x + width && point.y < y + height;
 }
 
-/** The window that covers one display while the person chooses an area. */
+/** The window that covers one display while the user selects an area. */
 export class AreaOverlay {
   readonly window: BrowserWindow;
-  /** Resolves when the person can choose. */
+  /** Resolves when the user can begin to select. */
   readonly loaded: Promise<void>;
 
   constructor(
@@ -33,7 +33,7 @@ export class AreaOverlay {
     const { window, loaded } = fixedSize ? { window: createOverlayWindow(), loaded: null } : drawingWindows.take();
     this.window = window;
     window.setBounds(display.bounds);
-    // An overlay that can't be seen through appears later, with the still of the screen.
+    // Without transparency, the window is shown later, with a screenshot as its background.
     if (canShowThrough()) {
       if (process.platform === 'darwin') traceWindowRaise('capture:area-overlay:show', window);
       window.showInactive();
@@ -43,7 +43,7 @@ export class AreaOverlay {
       : Promise.resolve(loaded).then(() => this.call(`beginDrawing(${JSON.stringify(this.drawInput(pointer))})`));
   }
 
-  /** Where the page's corner lies; a system may keep the window from covering its bars. */
+  /** Position of the page on the screen. It differs from the display's when the system keeps windows off its panels. */
   get origin(): Point {
     const { x, y } = this.window.getContentBounds();
     return { x, y };

@@ -5,19 +5,19 @@ import { hostTranslator } from '../../hostTranslator';
 import { hostPage } from '../windows/hostPage';
 import { stillElement, stillScript } from '../windows/screenStill';
 
-/** From the page's own coordinates to those that all displays share. */
+/** Converts page coordinates to screen coordinates. */
 export function toScreenSelection({ x, y, width, height }: Area, origin: Point): Area {
   return { x: origin.x + x, y: origin.y + y, width, height };
 }
 
 export interface DrawInput {
-  /** In the language of now: the page may have waited for long. */
+  /** Passed only now, because the language may have changed since the page was preloaded. */
   hint: string;
-  /** Where the page's corner lies on the screen. */
+  /** Position of the page's top left corner on the screen. */
   origin: Point;
-  /** In the page's coordinates; absent when the pointer is elsewhere. */
+  /** In page coordinates. Absent when the pointer is on another display. */
   pointer?: Point;
-  /** Where the still of the display lies in the page. */
+  /** Position of the display's screenshot in the page. */
   still?: Rectangle;
 }
 
@@ -102,7 +102,9 @@ window.beginDrawing = (given) => {
 };
 `;
 
-/** The person draws a rectangle on it. It is the same for every display: `beginDrawing` tells it where it lies. */
+/**
+ * HTML of the page on which the user draws an area. It is preloaded without data, which `beginDrawing` passes in later.
+ */
 export function drawPage(): string {
   return hostPage({
     title: 'Area Capture Overlay',
@@ -168,7 +170,7 @@ addEventListener('resize', () => (isMoved ? move(place.x, place.y) : centre()));
 button.focus({ focusVisible: false });
 `;
 
-/** The person puts a frame of a given size in its place. */
+/** HTML of the page on which the user positions a frame of fixed size. */
 export function fixedSizePage(input: FixedSizeInput): string {
   const text = (key: string) => escapeHtml(hostTranslator.__(key));
   return hostPage({

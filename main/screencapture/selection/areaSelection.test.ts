@@ -9,7 +9,7 @@ vi.mock('electron', () => import('../../testing/fakeElectron'));
 const [first] = screen.displays as never as [Electron.Display];
 const bounds = { x: 1600, y: 0, width: 1000, height: 800 };
 const displays = [first, { ...first, id: 2, bounds }] as Electron.Display[];
-/** No still for any display: what the overlays show doesn't matter here. */
+/** No screenshots, because the overlays' background doesn't matter here. */
 const frames: FrameMap = new Map();
 const area = { x: 10, y: 20, width: 300, height: 200 };
 
@@ -39,7 +39,7 @@ async function open() {
 
 const isCleared = () => BrowserWindow.all.length === 0 && ipcMain.listenerCount('capture:overlay-complete') === 0;
 
-test('answers with the place on the screen of what was drawn on the second display', async () => {
+test('returns screen coordinates for an area drawn on the second display', async () => {
   const { outcome, second, from } = await open();
   const stranger = new BrowserWindow();
   from(stranger, 'complete', area);
@@ -62,13 +62,13 @@ test.each<[string, (selection: Awaited<ReturnType<typeof open>>) => unknown]>([
   expect(isCleared()).toBe(true);
 });
 
-test('fails for a rectangle that is none', async () => {
+test('rejects an invalid rectangle', async () => {
   const { outcome, second, from } = await open();
   from(second, 'complete', { ...area, width: '300' });
   expect(await outcome).toBe('Invalid area selection payload');
 });
 
-test('shows the live screen again when the person goes to another program', async () => {
+test('shows the live screen again when the user switches to another program', async () => {
   const { outcome, second, overlays, from } = await open();
   second.emit('blur');
   for (const win of overlays) win.focused = false;
@@ -77,7 +77,7 @@ test('shows the live screen again when the person goes to another program', asyn
   expect(await outcome).toMatchObject({ thawed: true });
 });
 
-test('is cancelled by the loss of the focus when no key is left to cancel with', async () => {
+test('is cancelled when it loses the focus and Escape is not available', async () => {
   globalShortcut.register.mockReturnValue(false);
   const { outcome, second, overlays } = await open();
   for (const win of overlays) win.focused = false;

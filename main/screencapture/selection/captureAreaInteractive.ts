@@ -13,7 +13,7 @@ import {
 } from '../stills/displayFrames';
 import { type AreaChoice, selectAreaOnScreens } from './selectAreaOnScreens';
 
-/** Until closed overlays are gone from the screen. */
+/** Time in which closed overlays disappear from the screen. */
 const OVERLAYS_GONE_MS = 300;
 
 async function systemFrameOf({ bounds, scaleFactor }: Display): Promise<DisplayFrame | null> {
@@ -23,7 +23,7 @@ async function systemFrameOf({ bounds, scaleFactor }: Display): Promise<DisplayF
   return { image: nativeImage.createFromDataURL(dataUrl), width, height, scaleFactor, capturedAt };
 }
 
-/** Every display as it is now; with the system's own stills where it makes some. */
+/** Takes a screenshot of every display, with the system's own tool if possible. */
 async function freezeDisplays(displays: readonly Display[], useNativeCapture: boolean): Promise<FrameMap> {
   const frames: FrameMap = new Map();
   if (useNativeCapture) {
@@ -41,7 +41,7 @@ async function freezeDisplays(displays: readonly Display[], useNativeCapture: bo
   return frames;
 }
 
-/** The person draws over the screen as it was at the moment of asking, and gets exactly that. */
+/** Lets the user select an area on screenshots taken at the start, and returns that part of them. */
 export async function captureAreaInteractive(useNativeCapture: boolean): Promise<CapturedImage> {
   const displays = screen.getAllDisplays();
   const frames = await freezeDisplays(displays, useNativeCapture);

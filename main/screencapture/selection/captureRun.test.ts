@@ -22,14 +22,14 @@ beforeEach(() => {
   win.visible = true;
 });
 
-test('a finished capture brings the window back without the focus, and opens the way for its editor', async () => {
+test('a finished capture shows the window again without focus, and prepares for its editor', async () => {
   expect(await run(async () => win.visible)).toBe(false);
   expect(win).toMatchObject({ visible: true, focused: false });
   expect(isCaptureHandoffActive()).toBe(true);
   expect(captureBeganOnScreen()).toBe(false);
 });
 
-test('a cancelled capture gives the focus back to a person who is in the client', async () => {
+test('a cancelled capture returns the focus if the user is in the app', async () => {
   const other = new BrowserWindow();
   other.focused = true;
   const cancelled = () => run(() => Promise.reject(new Error('Area capture cancelled')));
@@ -39,21 +39,21 @@ test('a cancelled capture gives the focus back to a person who is in the client'
   expect(isCaptureHandoffActive()).toBe(false);
 });
 
-test('the dialog of another capture is gone before the picture is taken', async () => {
+test('closes the dialog of another capture before the screenshot', async () => {
   const answer = vi.fn();
   captureDialog.open({ kind: 'window-picker', requestId: 'a' }, answer);
   expect(await run(async () => BrowserWindow.all.length)).toBe(1);
   expect(answer).toHaveBeenCalledWith({ kind: 'cancel', requestId: 'a' });
 });
 
-test('any other failure reaches the page', async () => {
+test('passes other errors on to the page', async () => {
   await expect(nullIfCancelled(() => run(() => Promise.reject(new Error('no screen'))))).rejects.toThrow('no screen');
   expect(win.visible).toBe(true);
 });
 
-test('a step of a capture leaves it where it began', async () => {
+test('a later step of a capture does not change where it began', async () => {
   setCaptureBeganOnScreen(true);
-  // The dialog that was before it has gone, and nothing has the focus.
+  // The dialog of the previous step has closed, so no window has the focus.
   await runCaptureWithFocusRestore(win as never, async () => {}, { isStep: true });
   expect(captureBeganOnScreen()).toBe(true);
 });

@@ -6,10 +6,10 @@ import { holdAboveAll } from '../windows/holdAboveAll';
 import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';
 
-/** How long to wait after a start or a capture: what follows it comes first. */
+/** Wait after the app's start or a capture, because the work that follows these is more urgent. */
 const REST_MS = 5000;
 
-/** A hidden window that is made to cover a display. */
+/** Creates a hidden window that can cover a display. */
 export function createOverlayWindow(): BrowserWindow {
   const win = new BrowserWindow({
     frame: false,
@@ -33,18 +33,18 @@ export function createOverlayWindow(): BrowserWindow {
   return win;
 }
 
-/** The windows on which areas are drawn: a person who presses the shortcut wants to draw at once. */
+/** Preloaded windows on which areas are drawn, so that the user can draw as soon as they press the shortcut. */
 export const drawingWindows = new WindowsAhead(() => {
   const window = createOverlayWindow();
   const loaded = window.loadURL(drawPage());
-  // A failure is told to whoever takes the window.
+  // Avoids an unhandled rejection. Whoever takes the window handles the failure.
   loaded.catch(() => {});
   return { window, loaded };
 });
 
 let isWanted = false;
 
-/** Makes the next ones, while somebody is signed in who captures. */
+/** Preloads the next windows, as long as somebody is signed in who can take captures. */
 export async function prepareDrawingWindows(): Promise<void> {
   await wait(REST_MS, undefined, { ref: false });
   if (isWanted) drawingWindows.prepare(screen.getAllDisplays().length);

@@ -12,12 +12,12 @@ import { releaseFocusGuard } from '../stills/focusGuard';
 const DIALOG_GONE_MS = 300;
 
 interface Options {
-  /** The asking window must not be in the picture. */
+  /** Hides the requesting window, so that it isn't captured. */
   hideSender?: boolean;
   settleAfterHideMs?: number;
-  /** What is captured goes on to an editor window, which must not find the main one raised over it. */
+  /** The capture opens in an editor, which the main window must not cover. */
   expectsHandoff?: boolean;
-  /** A step of a capture that has begun already: the focus may be nowhere after the step before it. */
+  /** True for a later step of a capture, which must not change where the capture began. */
   isStep?: boolean;
 }
 
@@ -25,7 +25,7 @@ export function isAppFrontmost(): Promise<boolean> {
   return frontmostIsSelf(() => BrowserWindow.getFocusedWindow() !== null);
 }
 
-/** Runs a capture, and leaves the person where they were: in the client, or in the program that they captured. */
+/** Runs a capture, then returns the user to where they were: in this app or in the captured program. */
 export async function runCaptureWithFocusRestore<Result>(
   win: BrowserWindow | null | undefined,
   capture: () => Promise<Result>,
@@ -60,7 +60,7 @@ export async function runCaptureWithFocusRestore<Result>(
   }
 }
 
-/** A dialog that was left open would stand in the picture, and begin a second capture beside this one. */
+/** Closes an open capture dialog. It would be in the screenshot, and could start a second capture. */
 async function putDialogAway(): Promise<void> {
   if (!captureDialog.getWindow()) return;
   captureDialog.close();
@@ -76,7 +76,7 @@ async function showAgain(win: BrowserWindow, isCompleted: boolean): Promise<void
   win.focus();
 }
 
-/** Ending a selection without an area is an answer, not a failure. */
+/** Returns null when the user has cancelled the selection. Other errors are thrown. */
 export async function nullIfCancelled<Result>(capture: () => Promise<Result>): Promise<Result | null> {
   try {
     return await capture();

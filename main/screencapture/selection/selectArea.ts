@@ -4,12 +4,12 @@ import { selectAreaOnScreens } from './selectAreaOnScreens';
 
 let last: Area | null = null;
 
-/** In screen points. A recording shows its frame and its bar around it long after it was chosen. */
+/** In screen coordinates. A recording keeps its frame and its controls around this area. */
 export function lastSelectedArea(): Area | null {
   return last;
 }
 
-/** For a recording or a scrolling capture. */
+/** Lets the user select the area for a recording or a scrolling capture. The result is relative to its display. */
 export async function selectArea(fixedSize?: Size): Promise<SelectedArea> {
   const { display, selection } = await selectAreaOnScreens(screen.getAllDisplays(), fixedSize);
   last = selection;

@@ -20,19 +20,19 @@ import { toScreenSelection } from './areaOverlayPages';
 import { prepareDrawingWindows } from './drawingWindows';
 
 const LONGEST_SELECTION_MS = 120_000;
-/** Focus moves about among the overlays before it settles. */
+/** The focus may move between the overlays for this long. */
 const FOCUS_SETTLES_MS = 250;
 const COULD_NOT_OPEN = 'Could not open the region selector';
 
 export interface AreaChoice {
   display: Display;
-  /** In screen points, in the space that all displays share. */
+  /** In screen coordinates, which all displays share. */
   selection: Area;
-  /** The stills were taken away meanwhile: the person chose from the live screen. */
+  /** True when the screenshots were removed, and the user has selected from the live screen. */
   thawed: boolean;
 }
 
-/** Lets the person choose a rectangle on any display; fails as cancelled without one. */
+/** Lets the user select a rectangle on any display. Rejects when they cancel. */
 export async function selectAreaOnScreens(
   displays: readonly Display[],
   fixedSize?: Size,
@@ -174,7 +174,7 @@ class AreaSelection {
     void this.settle(() => this.answer?.reject(new Error(message)));
   }
 
-  /** The first end counts, and nothing of the selection is left when it is told. */
+  /** Ends the selection once, and reports the result after all overlays have closed. */
   private async settle(tell: () => void): Promise<void> {
     if (this.isSettled) return;
     this.isSettled = true;
@@ -195,7 +195,7 @@ class AreaSelection {
     const overlays = [...this.overlays.values()];
     this.overlays.clear();
     try {
-      // Before the overlays go, since the focus goes on at that moment.
+      // Must happen before the overlays close, because closing them moves the focus.
       await engageFocusGuard(new Set(overlays.map(({ window }) => window)));
     } finally {
       for (const overlay of overlays) overlay.close();
@@ -204,9 +204,9 @@ class AreaSelection {
     }
   }
 
-  /** Shows the live screen again, which is then captured on release. */
+  /** Shows the live screen again. It is captured when the user has selected an area. */
   private thaw(): void {
-    // Behind an overlay that can't be seen through, the still is all there is to choose from.
+    // Without transparency, the user sees only the screenshot.
     if (this.isThawed || !this.isFrozen || !canShowThrough()) return;
     this.isThawed = true;
     hostLog.info('[screencapture] selection thawed — capturing the live screen on release');
@@ -220,7 +220,7 @@ class AreaSelection {
     const focused = BrowserWindow.getFocusedWindow();
     if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
     if (!this.releaseEscape) {
-      // No key would be left to the person to cancel with.
+      // The user could no longer cancel with the keyboard.
       hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
       this.cancel();
     } else if (this.isFrozen && !this.isThawed) {
@@ -228,7 +228,10 @@ class AreaSelection {
     }
   }
 
-  /** Another of our own windows may take the focus without the person having gone anywhere. */
+  /**
+   * True when the user has switched to another program. The focus alone can't tell, because another window of this app
+   * may have it.
+   */
   private async hasFrontmostChanged(): Promise<boolean> {
     const [before, now] = await Promise.all([this.frontmostAtStart, frontmostApp()]);
     return !this.isSettled && !(before && now && before.pid === now.pid);

@@ -18,12 +18,11 @@ interface Options {
   scaleFactor?: number;
 }
 
-/** Whole points around the rectangle, as the tool takes them; null for nothing to see. */
+/** Rounds the rectangle to whole points for the tool. Null when it is empty or invalid. */
 function regionOf(rect: Area): string | null {
   const [left, top] = [Math.floor(rect.x), Math.floor(rect.y)];
   const width = Math.ceil(rect.x + rect.width) - left;
   const height = Math.ceil(rect.y + rect.height) - top;
-  // False as well for what isn't finite.
   return width >= 1 && height >= 1 && Number.isFinite(left + top + width + height)
     ? [left, top, width, height].join(',')
     : null;
@@ -38,7 +37,7 @@ function isUsable(enabled: boolean): boolean {
   );
 }
 
-/** The system's own still of a region, which is sharper than ours; null where the caller must crop one. */
+/** Captures a region with macOS's own tool, which gives sharper images. Null when that is not possible. */
 export async function captureRegionWithSystemTool(
   rect: Area,
   { enabled, scaleFactor }: Options,

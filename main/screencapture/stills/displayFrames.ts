@@ -4,7 +4,7 @@ import { hostLog } from '../../hostLog';
 import { displayOf, hasUsableStill, listRawScreenSources } from './screenSources';
 import { toCapturedImage } from './toCapturedImage';
 
-/** A still of one whole display. */
+/** A screenshot of one display. */
 export interface DisplayFrame {
   image: NativeImage;
   /** In pixels. */
@@ -15,7 +15,7 @@ export interface DisplayFrame {
   capturedAt?: string;
 }
 
-/** By the display's id, as text. */
+/** Keyed by display ID. */
 export type FrameMap = Map<string, DisplayFrame>;
 
 const sinceStart = (start: number): number => Math.round(performance.now() - start);
@@ -43,7 +43,7 @@ export async function captureAllScreenFrames(): Promise<FrameMap> {
   return frames;
 }
 
-/** The whole pixels of a rectangle that lie on the frame; its sizes may be negative. */
+/** Returns the part of the rectangle that lies in the frame, in whole pixels. Its width and height may be negative. */
 export function clampSelectionToFrame(rect: Area, width: number, height: number): Rectangle {
   if (width <= 0 || height <= 0) throw new Error('Invalid capture bounds');
   const within = (value: number, end: number) => Math.min(Math.max(value, 0), end);
@@ -56,7 +56,7 @@ export function clampSelectionToFrame(rect: Area, width: number, height: number)
   return { x: Math.floor(left), y: Math.floor(top), ...size };
 }
 
-/** Each axis has its own ratio: a still may be scaled unevenly. */
+/** Converts screen coordinates to pixels of the screenshot, which may be scaled differently in each direction. */
 export function toFramePixels(rect: Area, bounds: Rectangle, frame: { width: number; height: number }): Area {
   const ratioX = bounds.width > 0 ? frame.width / bounds.width : 1;
   const ratioY = bounds.height > 0 ? frame.height / bounds.height : 1;

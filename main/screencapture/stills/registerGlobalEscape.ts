@@ -3,7 +3,10 @@ import { hostLog } from '../../hostLog';
 
 const KEY = 'Escape';
 
-/** Lets Escape cancel whichever program has the focus; null when another one holds the key. */
+/**
+ * Calls `cancel` on Escape, whichever program has the focus. Returns a function that releases the key, or null if
+ * another program owns it.
+ */
 export function registerGlobalEscape(cancel: () => void): (() => void) | null {
   const onEscape = () => {
     hostLog.info('[screencapture] global Escape fired — cancelling the selection');
@@ -28,7 +31,7 @@ export function registerGlobalEscape(cancel: () => void): (() => void) | null {
     try {
       globalShortcut.unregister(KEY);
     } catch {
-      // The key is gone with the shell.
+      // Electron throws while the app quits. The key is released anyway.
     }
   };
 }

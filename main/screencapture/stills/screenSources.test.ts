@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => runOn(platform));
 
-test('describes the screens by their displays', async () => {
+test('describes screens by the size and position of their displays', async () => {
   getSources.mockResolvedValue([source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:9:0', 'Gone', empty)]);
   expect(await listScreenSources()).toEqual([
     {
@@ -42,7 +42,7 @@ test('describes the screens by their displays', async () => {
   ]);
 });
 
-test('offers windows, but no parts of the desktop and not the dialog that asks', async () => {
+test('lists windows, but not parts of the desktop or the capture dialog', async () => {
   const dialog = new BrowserWindow({ alwaysOnTop: true });
   const note = new BrowserWindow({ alwaysOnTop: true });
   hostState.noteWindows = { isNoteWindow: (win: unknown) => win === note } as never;
@@ -57,7 +57,7 @@ test('offers windows, but no parts of the desktop and not the dialog that asks',
   expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
 });
 
-test('captures the asked display though its source has another id by now, and the first when it is gone', async () => {
+test('finds a display whose source has a new ID, and uses the first display if it was removed', async () => {
   const sources = [source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:2:1', 'Second', still(20, 10), '2')];
   getSources.mockResolvedValue(sources);
   expect(await resolveScreenSource('screen:2:0')).toBe(sources[1]);
@@ -66,7 +66,7 @@ test('captures the asked display though its source has another id by now, and th
   expect(await captureArea({ sourceId: 'screen:2:0', selection })).toMatchObject({ width: 8, height: 8 });
 });
 
-test('asks once more, for a smaller still, when the first is empty', async () => {
+test('retries with a smaller screenshot if the first is empty', async () => {
   getSources.mockResolvedValueOnce([source('screen:1:0', 'Main', empty, '1')]);
   getSources.mockResolvedValue([source('screen:1:0', 'Main', still(16, 9), '1')]);
   expect((await resolveScreenSource('screen:1:0')).thumbnail.isEmpty()).toBe(false);
@@ -77,7 +77,7 @@ test('asks once more, for a smaller still, when the first is empty', async () =>
   await expect(resolveScreenSource('screen:1:0')).rejects.toThrow('No screen source is available');
 });
 
-test('without the permission of the system there is nothing to list, which is no failure', async () => {
+test('returns empty lists instead of an error when the system denies access', async () => {
   runOn('darwin');
   vi.mocked(systemPreferences.getMediaAccessStatus).mockReturnValue('denied');
   getSources.mockRejectedValue(new Error('not allowed'));
@@ -86,7 +86,7 @@ test('without the permission of the system there is nothing to list, which is no
   await expect(listWindowSources()).rejects.toThrow('Failed to list window sources. Check Screen Recording permission');
 });
 
-test('says which window it could not capture', async () => {
+test('names the window that could not be captured', async () => {
   getSources.mockResolvedValue([source('window:1:0', 'Dock')]);
   await expect(captureWindow({ sourceId: 'window:1:0' })).rejects.toThrow(
     'Window source is not capturable: window:1:0',

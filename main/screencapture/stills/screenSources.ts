@@ -16,13 +16,16 @@ import { logPermission, screenPermissionStatus } from '../permissions';
 const RETRY_WAIT_MS = 450;
 const RETRY_SIZE: Size = { width: 1920, height: 1080 };
 const PICKER_STILL_WIDTH = 768;
-/** Parts of the desktop that systems list among the windows. */
+/** Parts of the desktop that some systems list as windows. */
 const desktopParts = ['entire screen', 'screen 1', 'screen 2', 'window server', 'menubar', 'dock'];
 
 const scaleOf = ({ scaleFactor }: Display): number =>
   Number.isFinite(scaleFactor) && scaleFactor > 0 ? scaleFactor : 1;
 
-/** The largest screen in pixels: so a part of a still needs no second one. */
+/**
+ * Returns the largest width and height of all screens, in pixels. A region can then be cut out of the same screenshot
+ * in full resolution.
+ */
 function defaultThumbnailSize(): Size {
   const sides = (side: 'width' | 'height') =>
     screen.getAllDisplays().map((display) => Math.round(display.size[side] * scaleOf(display)));
@@ -94,7 +97,7 @@ export async function listRawScreenSources(size: Size = defaultThumbnailSize()):
   return sources;
 }
 
-/** Some systems fail over a single icon. */
+/** Tries again without icons, because on some systems a single bad icon makes the request fail. */
 export async function listRawWindowSources(): Promise<DesktopCapturerSource[]> {
   const list = (fetchWindowIcons: boolean) =>
     desktopCapturer.getSources({ types: ['window'], thumbnailSize: defaultThumbnailSize(), fetchWindowIcons });
@@ -109,7 +112,7 @@ export async function listRawWindowSources(): Promise<DesktopCapturerSource[]> {
   }
 }
 
-/** Without the system's permission there are no sources, which the page explains better than a failure would. */
+/** Returns an empty list if the system denies screen access. The page can explain that better than an error. */
 function orNoneWhenDenied(operation: string, error: unknown): never[] {
   if (!isDenied()) throw error;
   logPermission(`${operation} returning empty (screen capture denied/restricted at OS level)`, {
@@ -174,26 +177,32 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
     }));
 }
 
-/** What comes after it differs between lists and windows. */
+/**
+ * Returns the window number from a source ID. What follows the number differs between `getSources` and
+ * `getMediaSourceId`.
+ */
 const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
 
-/** The capture dialog and the controls of a recording. They are hidden before anything is captured. */
+/**
+ * Returns the app's own windows that are always on top: the capture dialog and the recording controls. They can't be
+ * captured, because they are hidden before a capture.
+ */
 function ownFloatingWindows(): Set<string> {
-  // Notes can be kept on top as well, and may be captured.
+  // Note windows can be always on top too, but the user may capture them.
   const floating = BrowserWindow.getAllWindows().filter(
     (win) => win.isAlwaysOnTop() && !hostState.noteWindows?.isNoteWindow(win),
   );
   return new Set(floating.map((win) => windowPart(win.getMediaSourceId())));
 }
 
-/** A window may come without a still, but not with one that shows nothing. */
+/** False if the thumbnail is empty. A window without any thumbnail is allowed. */
 function isDrawable(still: NativeImage | null | undefined): boolean {
   if (!still) return true;
   const { width, height } = still.getSize();
   return width >= 1 && height >= 1;
 }
 
-/** The asked screen, else the one on the same display, else the first. */
+/** Returns the requested screen, or else the one on the same display, or else the first. */
 function chooseScreen(sources: DesktopCapturerSource[], id: string, displayId = id.split(':')[1]) {
   return (
     sources.find((source) => source.id === id) ??

@@ -9,7 +9,7 @@ import { listScreenSources, listWindowSources } from './screenSources';
 
 const SETTLE_MS = 300;
 
-/** Source lists, and the stills that need nothing of the person. */
+/** Installs the handlers for source lists, and for screenshots without any user interaction. */
 export function installStillHandlers(): void {
   handleCapture(channels.listScreens, noPayload, '', listScreenSources);
   handleCapture(channels.listWindows, noPayload, '', listWindowSources);

@@ -1,7 +1,6 @@
 import type { NativeImage } from 'electron';
 import type { CapturedImage } from '../../../common/captureRecords';
 
-/** A still as pages and editors take it. */
 export function toCapturedImage(image: NativeImage, scaleFactor?: number): CapturedImage {
   return {
     dataUrl: image.toDataURL(),

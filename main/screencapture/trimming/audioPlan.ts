@@ -1,19 +1,19 @@
 import { SAME_INSTANT, type Segment } from './trimPlan';
 
 export interface AudioPiece {
-  /** In source time. */
+  /** Seconds in the source. */
   start: number;
   duration: number;
-  /** On the output's time line. */
+  /** Seconds in the output. */
   at: number;
 }
 
-/** Sound with longer packets isn't cut between them. */
+/** Seconds. The tolerance of half a packet is not used for longer packets. */
 const LONGEST_PACKET = 0.13;
 
 /**
- * Sound is copied in whole packets, so a cut can't fall where the picture's does. The pieces are chosen so that the error
- * stays within half a packet and never adds up.
+ * Sound is copied in whole packets, so it can't be cut exactly where the video is. The pieces are chosen so that the
+ * error stays below half a packet and never adds up.
  */
 export async function planAudio(
   segments: readonly Segment[],
@@ -22,7 +22,7 @@ export async function planAudio(
   const slack = await halfPacket(segments[0]?.start ?? 0, packetAt);
   const packetNear = (time: number) => packetAt(Math.max(0, time - slack));
   const pieces: AudioPiece[] = [];
-  /** How far the picture and the sound of the output reach. */
+  /** Length of the output's video and sound so far. */
   let pictureEnd = 0;
   let soundEnd = 0;
   for (const { start, end } of segments) {

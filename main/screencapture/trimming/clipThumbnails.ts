@@ -6,13 +6,15 @@ import { replaceFile } from '../../../common/host/replaceFile';
 export const THUMBNAIL_WIDTH = 420;
 const JPEG_QUALITY = 80;
 
-/** Small pictures of captures. Each name carries the file's time, so that a changed file has none until one is made anew. */
+/**
+ * The folder of the thumbnails. Their names contain the modification time, so that a changed capture gets a new one.
+ */
 export const thumbnailFolder = (): string => join(app.getPath('userData'), 'clip-thumbnails');
 
 export const thumbnailPath = (capturePath: string, modifiedMs: number, extension: 'jpg' | 'png'): string =>
   join(thumbnailFolder(), `${basename(capturePath)}.${Math.round(modifiedMs)}.${extension}`);
 
-/** Keeps the frame that the main window has decoded, and drops that of the video's earlier content. */
+/** Saves a frame that the main window has decoded as the video's thumbnail, and deletes the old one. */
 export async function saveVideoThumbnail(request: {
   videoPath: string;
   dataUrl: string;
@@ -28,7 +30,7 @@ export async function saveVideoThumbnail(request: {
   return { thumbnailPath: path };
 }
 
-/** Leaves one small picture a file name. */
+/** Deletes the older thumbnails of this file. */
 export async function dropOthers(kept: string, fileName: string, ending: RegExp): Promise<void> {
   const names = await readdir(thumbnailFolder()).catch(() => [] as string[]);
   const isOld = (name: string) =>

@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path';
 import { getSidecarPaths } from '../../../packages/zozuri-lib/main/getSidecarPaths';
 import { hostLog } from '../../hostLog';
 
-/** The program that cuts recordings: the one installed with the application, else the system's own. */
+/** Finds ffmpeg: the one installed with the app, otherwise the system's. */
 export function findTrimmer(): string | null {
   try {
     return getSidecarPaths().ffmpegTrim ?? onPath(process.platform === 'win32' ? 'ffmpeg.exe' : 'ffmpeg');

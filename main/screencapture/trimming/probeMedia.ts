@@ -8,14 +8,14 @@ export interface MediaFacts {
   audioCodec: string | null;
   durationSec: number | null;
   containerBitrateBps: number | null;
-  /** Of the first packet. */
+  /** Time of the first packet. */
   startSec: number | null;
 }
 
-/** Times on the trimmer's command line. */
+/** Formats a time for ffmpeg's command line. */
 export const seconds = (time: number): string => time.toFixed(6);
 
-/** What every run begins with, but for those that want the report. */
+/** First arguments of every run that doesn't need ffmpeg's report. */
 export const quiet = ['-hide_banner', '-loglevel', 'error', '-y'];
 
 const codecOf = (report: string, kind: 'Video' | 'Audio'): string | null =>
@@ -34,34 +34,34 @@ export function readReport(report: string): MediaFacts {
   };
 }
 
-/** Without an output file the program fails, once it has told what is in the input. */
+/** Without an output file ffmpeg fails, but it describes the input first. */
 export async function probeMedia(file: string): Promise<MediaFacts> {
   return readReport((await runTrimmer(['-hide_banner', '-i', file], { acceptFailure: true })).errorOutput);
 }
 
-/** A recording that is looked into, and the folder for the small pieces that this takes. */
+/** A recording, and a folder for the temporary files that are needed to examine it. */
 export interface Source {
   path: string;
   folder: string;
-  /** Where its time line begins: the trimmer seeks from there, and reports times from nought. */
+  /** Timestamp of the recording's beginning. All other times are relative to it. */
   startSec: number;
 }
 
 const milliseconds = (time: number): number => Math.round(time * 1000);
 
-/** The keyframe at or before a time: a copied piece begins with it. */
+/** Returns the key frame at or before `time`. A copied piece can only begin there. */
 export async function keyframeAt({ path, folder, startSec }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `kf-${milliseconds(time)}.mkv`);
   const cut = ['-copyts', '-ss', seconds(time), '-t', '0.05', '-i', path];
-  // Sound that comes a moment before the picture would be taken for it, and the cut begin one keyframe too early.
+  // Without the sound (-an), which may begin slightly earlier and would then give the wrong key frame.
   await runTrimmer([...quiet, ...cut, '-an', '-c', 'copy', '-f', 'matroska', piece]);
   const keyframe = (await probeMedia(piece)).startSec;
   return keyframe === null ? null : keyframe - startSec;
 }
 
 /**
- * Whether pictures around a time are decoded before others that are shown earlier. A copy ends in the order of decoding: it
- * would then end on pictures that were cut out.
+ * True when frames near this time are stored in another order than they are shown. A copy that ends there would end
+ * with frames that were cut out.
  */
 export async function isReorderedAt({ path }: Source, time: number): Promise<boolean> {
   const around = ['-ss', seconds(Math.max(0, time - 1)), '-i', path, '-t', '2'];
@@ -70,14 +70,17 @@ export async function isReorderedAt({ path }: Source, time: number): Promise<boo
   return shown.some((at, index) => at < (shown[index - 1] ?? at));
 }
 
-/** The arguments that copy the sound from a time on; seeking a second ahead of it finds the exact packet. */
+/**
+ * Arguments that copy the sound from `time` on. ffmpeg first seeks to a second before, so that it finds the exact
+ * packet.
+ */
 export function soundFrom(path: string, time: number, duration: string): string[] {
   const ahead = Math.max(0, time - 1);
   const seek = ['-ss', seconds(ahead), '-i', path, '-ss', seconds(time - ahead)];
   return [...quiet, ...seek, '-t', duration, '-vn', '-c:a', 'copy'];
 }
 
-/** Where the first sound packet begins that a copy from this time on keeps. */
+/** Returns the start of the first sound packet in a copy that begins at `time`. */
 export async function audioPacketAt({ path, folder }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `audio-${milliseconds(time)}.mkv`);
   const args = [...soundFrom(path, time, '0.5'), '-avoid_negative_ts', 'disabled', '-f', 'matroska', piece];
@@ -86,7 +89,7 @@ export async function audioPacketAt({ path, folder }: Source, time: number): Pro
   return startSec === null ? null : time + startSec;
 }
 
-/** Recordings straight from a page don't tell their length, and so no bitrate: reading them through does. */
+/** Reads the whole file, because recordings made in a page contain no duration, and so no bitrate. */
 export async function measureBitrate({ path }: Source): Promise<number | null> {
   const through = ['-hide_banner', '-i', path, '-map', '0:v:0', '-c', 'copy', '-f', 'null', '-'];
   const { errorOutput } = await runTrimmer(through, { acceptFailure: true });

@@ -11,7 +11,7 @@ interface TrimmerRun {
   errorOutput: string;
 }
 
-/** Runs the trimmer once. Where only its report is wanted, a failure counts as an end like any other. */
+/** Runs ffmpeg once. Use `acceptFailure` when only its report is needed. */
 export function runTrimmer(
   args: readonly string[],
   { acceptFailure = false }: { acceptFailure?: boolean } = {},
@@ -38,7 +38,7 @@ export function runTrimmer(
   });
 }
 
-/** Keeps the end of what a program writes, however much that is. */
+/** Keeps only the end of a program's output, however long it is. */
 function lastText(stream: Readable): () => string {
   let text = '';
   stream.setEncoding('utf8');

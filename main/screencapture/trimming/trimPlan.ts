@@ -5,7 +5,7 @@ export interface Segment {
   end: number;
 }
 
-/** Around the start of a segment, in source time. */
+/** Key frames around the start of a segment, in seconds of the source. */
 interface Keyframes {
   atOrBefore: number;
   next: number | null;
@@ -13,10 +13,10 @@ interface Keyframes {
 
 export type PlanStep =
   | { kind: 'copy'; inputSeek: number; duration: number }
-  /** Decoded from the keyframe on; `outputSeek` is how far after it the wanted start lies. */
+  /** Decodes from the key frame at `inputSeek`, but drops the first `outputSeek` seconds. */
   | { kind: 'reencode'; inputSeek: number; outputSeek: number; duration: number };
 
-/** Two times closer than this are the same instant. */
+/** Seconds. Times that are closer than this count as equal. */
 export const SAME_INSTANT = 0.005;
 const LOOK_AHEAD = 30;
 
@@ -25,7 +25,7 @@ export async function findKeyframes(
   keyframeAt: (time: number) => Promise<number | null>,
 ): Promise<Keyframes> {
   const atOrBefore = await keyframeAt(start);
-  // The first picture of a recording may come a little after its beginning: there is nothing before it to encode.
+  // A recording's first frame may come slightly after its beginning. There is nothing before it to encode.
   if (atOrBefore === null || atOrBefore > start) return { atOrBefore: start, next: null };
   if (start - atOrBefore < SAME_INSTANT) return { atOrBefore, next: null };
   for (let time = start + 1; time <= Math.min(end, start + LOOK_AHEAD); time += 1) {
@@ -35,7 +35,7 @@ export async function findKeyframes(
   return { atOrBefore, next: null };
 }
 
-/** As much as possible is copied: only what lies between the cut and the next keyframe is encoded anew. */
+/** Copies as much as possible. Only the part between the cut and the next key frame is encoded again. */
 export function planSegment({ start, end }: Segment, { atOrBefore, next }: Keyframes): PlanStep[] {
   if (Math.abs(atOrBefore - start) < SAME_INSTANT) return [{ kind: 'copy', inputSeek: start, duration: end - start }];
   const reencode = { kind: 'reencode' as const, inputSeek: atOrBefore, outputSeek: start - atOrBefore };
@@ -50,7 +50,7 @@ const SOUND_BPS = 96_000;
 const LEAST_BPS = 1_000_000;
 const MOST_BPS = 40_000_000;
 
-/** A little more than the recording has, so that the new stretch doesn't look worse than the rest. */
+/** 30% more than the recording's own bitrate, so that the encoded part doesn't look worse than the rest. */
 export function reencodeBitrate({ containerBitrateBps, audioCodec }: MediaFacts): number {
   const video = Math.max((containerBitrateBps ?? 0) - (audioCodec ? SOUND_BPS : 0), 0);
   return Math.min(Math.max(Math.round(video * 1.3), LEAST_BPS), MOST_BPS);

@@ -14,7 +14,7 @@ import { findKeyframes, type PlanStep, planSegment, reencodeBitrate, type Segmen
 import { type Clip, isWholeCopy, writeClip } from './writeClip';
 
 export interface TrimAnswer {
-  /** Null when the quick way was declined. */
+  /** Null when the recording can't be trimmed this way. `fallbackReason` then tells why. */
   savedPath: string | null;
   fallbackReason?: string;
 }
@@ -22,8 +22,8 @@ export interface TrimAnswer {
 const declined = (fallbackReason: string): TrimAnswer => ({ savedPath: null, fallbackReason });
 
 /**
- * Keeps ranges of a recording as a new capture, copying what it can. It need not succeed, since the editor can encode the
- * whole recording itself; it must only never answer a wrong clip.
+ * Saves ranges of a recording as a new capture, and copies as much as possible. It may refuse, because the editor can
+ * encode the whole recording instead, but it must never save a wrong clip.
  */
 export async function trimService(request: TrimVideoRequest, onPlace = tellNobody): Promise<TrimAnswer> {
   const segments = request.segments.filter(({ start, end }) => end > start);
@@ -34,7 +34,7 @@ export async function trimService(request: TrimVideoRequest, onPlace = tellNobod
     const clip = await planClip(request.sourcePath, folder, segments);
     if (typeof clip === 'string') return declined(clip);
     return await newCapture(clip.container, async (savedPath) => {
-      // Half a clip must not lie among the captures, not after a crash either.
+      // Written under a temporary name, so that even a crash leaves no incomplete clip among the captures.
       const out = temporaryPathFor(savedPath);
       if (!(await isWritten(clip, out))) return declined('output-incomplete');
       await onPlace(savedPath);
@@ -53,7 +53,7 @@ async function isAnyReordered(source: Source, segments: readonly Segment[]): Pro
   return false;
 }
 
-/** What the clip is made of, or why it can't be made this way. */
+/** Returns what the clip is made of, or the reason why it can't be made this way. */
 async function planClip(path: string, folder: string, segments: readonly Segment[]): Promise<Clip | string> {
   const facts = await probeMedia(path);
   const source: Source = { path, folder, startSec: facts.startSec ?? 0 };
@@ -82,7 +82,7 @@ async function planClip(path: string, folder: string, segments: readonly Segment
   };
 }
 
-/** Whether the clip has the planned length; any other is removed. */
+/** Writes the clip. Returns false, and deletes it, if its length is wrong. */
 async function isWritten(clip: Clip, out: string): Promise<boolean> {
   let isRight = false;
   try {

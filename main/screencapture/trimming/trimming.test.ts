@@ -15,7 +15,7 @@ vi.mock('electron', () => import('../../testing/fakeElectron'));
 
 const run = promisify(execFile);
 
-/** Black and silent in every even second, white and with a tone in every odd one; as pages record, without a length. */
+/** Black and silent in even seconds, white with a tone in odd ones. */
 async function record(path: string, encoder: string[]): Promise<void> {
   const picture = "nullsrc=s=160x90:r=25,geq=lum='16+219*mod(floor(T),2)':cb=128:cr=128";
   const sound = "aevalsrc='0.5*sin(880*PI*t)*mod(floor(t),2)':s=48000";
@@ -38,7 +38,7 @@ const vp9 = [
   '1',
 ];
 
-/** When it turns dark and when it turns silent. */
+/** Returns the times at which the video turns black and the sound turns silent. */
 async function darkAndSilent(path: string): Promise<{ dark: number[]; silent: number[] }> {
   const filters = ['-vf', 'blackdetect=d=0.2', '-af', 'silencedetect=n=-30dB:d=0.2'];
   const { stderr } = await run('ffmpeg', ['-hide_banner', '-i', path, ...filters, '-f', 'null', '-']);
@@ -46,7 +46,7 @@ async function darkAndSilent(path: string): Promise<{ dark: number[]; silent: nu
   return { dark: times(/black_start:\s*([\d.]+)/g), silent: times(/silence_start: (-?[\d.]+)/g) };
 }
 
-describe('a cut recording', () => {
+describe('trimming a recording', () => {
   let folder = '';
   beforeEach(() => {
     folder = temporaryFolder();
@@ -54,7 +54,7 @@ describe('a cut recording', () => {
   });
   const captures = () => readdirSync(join(folder, 'Dadizi'));
 
-  test('keeps the ranges in their order, with sound and picture together', async () => {
+  test('keeps the ranges in the given order, with sound and video in sync', async () => {
     const sourcePath = join(folder, "Ann's film.webm");
     await record(sourcePath, vp9);
     const segments = [
@@ -64,7 +64,7 @@ describe('a cut recording', () => {
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
     expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
     const { dark, silent } = await darkAndSilent(savedPath ?? '');
-    // Dark from 8 to 9 and from 10 to 11, then from 2 to 3 and from 4 on.
+    // In the source, the video turns black at seconds 8, 10, 2 and 4.
     const expected = [0.5, 2.5, 4.2, 6.2];
     for (const turns of [dark, silent]) {
       expect(turns).toHaveLength(expected.length);
@@ -72,7 +72,7 @@ describe('a cut recording', () => {
     }
   });
 
-  test('begins as sharp as it was recorded, also where the recording names no frame rate', async () => {
+  test('keeps the first frame sharp, even without a fixed frame rate', async () => {
     const sourcePath = join(folder, 'film.webm');
     const picture = "testsrc2=s=1280x720:r=30,settb=1/1000,setpts='33*N+9*random(1)'";
     const timing = '-t 4 -fps_mode passthrough -enc_time_base 1:1000'.split(' ');
@@ -86,7 +86,7 @@ describe('a cut recording', () => {
     expect(Number(/All:([\d.]+)/.exec(stderr)?.[1])).toBeGreaterThan(0.98);
   });
 
-  test('is declined, and leaves nothing, where it could only be wrong', async () => {
+  test('refuses and leaves no file if the result would be wrong', async () => {
     const sourcePath = join(folder, 'film.mp4');
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '250', '-c:a', 'aac']);
     const trim = (start: number, end: number) =>
@@ -96,7 +96,7 @@ describe('a cut recording', () => {
     expect(await trim(0, 40)).toEqual({ savedPath: null, fallbackReason: 'output-incomplete' });
     expect(captures()).toEqual([]);
     expect((await trim(0, 4)).savedPath).toMatch(/\.mp4$/);
-    // A copy would end on pictures from after the cut.
+    // With B-frames, a copy would end with frames from after the cut.
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'fast', '-bf', '3', '-b_strategy', '0', '-c:a', 'aac']);
     expect(await trim(0, 4)).toEqual({ savedPath: null, fallbackReason: 'no-encoder-for-h264' });
   });
@@ -133,13 +133,13 @@ describe('the plan of a segment', () => {
     [40_000_000, null, 40_000_000],
     [50_000, 'opus', 1_000_000],
     [null, null, 1_000_000],
-  ])('encodes a recording of %s bits with sound %s at %s', (containerBitrateBps, audioCodec, bitrate) => {
+  ])('encodes a recording of %s bits/s with %s sound at %s bits/s', (containerBitrateBps, audioCodec, bitrate) => {
     const facts = { containerBitrateBps, audioCodec, videoCodec: 'vp9', durationSec: null, startSec: null };
     expect(reencodeBitrate(facts)).toBe(bitrate);
   });
 });
 
-test('sound is cut between its packets, and the error never adds up', async () => {
+test('sound is cut between its packets, and the errors do not add up', async () => {
   const packetAt = async (time: number) => Math.ceil((time - 1e-9) / 0.06) * 0.06;
   const segments = Array.from({ length: 20 }, (_, index) => ({ start: index * 3 + 0.01, end: index * 3 + 1.01 }));
   const pieces = await planAudio(segments, packetAt);
@@ -154,11 +154,11 @@ test.each([
   [1, 0.5],
   [10, 2],
   [200, 4],
-])('a clip of %i seconds may differ by %d', (planned, tolerance) => {
+])('a clip of %i seconds may be wrong by %d seconds', (planned, tolerance) => {
   expect(toleranceFor(planned)).toBe(tolerance);
 });
 
-test('a report is read as far as it tells', () => {
+test('reads the facts in ffmpeg’s report, and returns null for missing ones', () => {
   const report = `
     Duration: 01:02:03.50, start: -0.007000, bitrate: 2000 kb/s
     Stream #0:0(eng): Video: VP9 (Profile 0), yuv420p
@@ -168,6 +168,6 @@ test('a report is read as far as it tells', () => {
   expect(readReport('Duration: N/A, bitrate: N/A').durationSec).toBeNull();
 });
 
-test('a quote in a path stays part of it', () => {
+test('escapes a quote in a path', () => {
   expect(listOf([{ path: "/a/Ann's.webm", duration: 2 }])).toBe("file '/a/Ann'\\''s.webm'\nduration 2.000000\n");
 });

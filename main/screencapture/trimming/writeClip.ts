@@ -9,26 +9,26 @@ export interface Clip {
   source: Source;
   container: 'mp4' | 'webm';
   steps: readonly PlanStep[];
-  /** Of what is encoded anew. */
+  /** Bits per second of the parts that are encoded again. */
   bitrate: number;
   sound: readonly AudioPiece[];
 }
 
-/** A file that the trimmer joins to others, and how long it counts there. */
+/** A file in ffmpeg's concat list, and its length there in seconds. */
 interface Piece {
   path: string;
   duration: number;
 }
 
-/** The sound is asked for a moment early, or rounding would lose its first packet. */
+/** Seconds by which the sound begins early. Otherwise rounding could lose its first packet. */
 const SOUND_LEAD = 0.002;
 
-/** A clip from the very start is copied at one go, sound included. */
+/** True for a single range from the very start. Video and sound are then copied together. */
 export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
   steps.length === 1 && steps[0]?.kind === 'copy' && steps[0].inputSeek === 0;
 
 export async function writeClip(clip: Clip, path: string): Promise<void> {
-  // The name of a clip that is being written doesn't tell its format.
+  // ffmpeg can't recognise the format by the temporary file name.
   const out = ['-f', clip.container, path];
   if (isWholeCopy(clip.steps)) {
     const duration = seconds(clip.steps[0]?.duration ?? 0);
@@ -68,8 +68,8 @@ async function cutPictures(clip: Clip): Promise<Piece[]> {
 }
 
 /**
- * Recordings name no frame rate, and the encoder then reckons with a thousand pictures a second: without a limit it would
- * begin blurred, to save for all of them.
+ * Recordings have no frame rate, so the encoder expects 1000 frames per second and saves bits on each. Without -qmax,
+ * the first frames would be blurred.
  */
 const encoderFor = ({ bitrate }: Clip): string[] =>
   `-c:v libvpx-vp9 -b:v ${bitrate} -qmax 40 -deadline realtime -cpu-used 4 -row-mt 1 -pix_fmt yuv420p`.split(' ');
@@ -92,7 +92,7 @@ async function writeList({ source }: Clip, kind: 'video' | 'sound', pieces: read
   return path;
 }
 
-/** As the trimmer reads it: a quote in a path ends the quoted text, stands by itself and begins it anew. */
+/** The text of a concat list for ffmpeg. A quote in a path is written as '\''. */
 export const listOf = (pieces: readonly Piece[]): string =>
   pieces
     .map(({ path, duration }) => `file '${path.replaceAll("'", "'\\''")}'\nduration ${seconds(duration)}\n`)

@@ -1,7 +1,10 @@
 import { dialog } from 'electron';
 import { hostTranslator } from '../../hostTranslator';
 
-/** Somebody else has drawn on the same screenshot. The main window may be hidden by now, so the question stands alone. */
+/**
+ * Asks whether to replace a screenshot that somebody else has annotated meanwhile. The dialog has no parent, because
+ * the main window may be hidden.
+ */
 export async function askToReplace(): Promise<boolean> {
   const [message = '', detail = '', keep = '', replace = ''] = [
     'screenshot_changed_meanwhile',

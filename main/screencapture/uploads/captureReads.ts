@@ -8,7 +8,7 @@ import { hostLog } from '../../hostLog';
 
 const MOST_BYTES = 60 * 1024 * 1024;
 
-/** One clipboard entry with picture and link: whatever it is pasted into takes what it understands. */
+/** Copies the image and the link as one clipboard entry. Each program pastes the format that it supports. */
 export async function copyCaptureWithLink(request: {
   savedPath: string;
   link: string;
@@ -19,7 +19,7 @@ export async function copyCaptureWithLink(request: {
   return { ok: true, image: !image.isEmpty() };
 }
 
-/** The file of a picture; null for anything else, and for one that is too large to pass on. */
+/** Returns the content of an image file. Null for other files and for images that are too large. */
 export async function readCaptureImage(savedPath: string): Promise<{ bytes: Uint8Array; contentType: string } | null> {
   const file = captureFileKindOf(savedPath);
   if (file?.kind !== 'image') return null;
@@ -32,7 +32,7 @@ export async function readCaptureImage(savedPath: string): Promise<{ bytes: Uint
   }
 }
 
-/** The annotations of a recording in the cloud, when they are such. */
+/** Downloads a recording's annotations from the cloud. Null when they are missing, invalid or too large. */
 export async function fetchAnnotationsBundle(url: string): Promise<string | null> {
   try {
     const answer = await net.fetch(url);

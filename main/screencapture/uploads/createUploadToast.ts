@@ -19,27 +19,27 @@ const AFTER_DEACTIVATION_MS = 50;
 interface Options {
   translate: (key: string) => string;
   getMainWindow: () => BrowserWindow | null;
-  /** For outcomes that the toast can't show. */
+  /** Called with results that the toast can't show. */
   fallback: (notice: QuickSaveOutcome) => void;
 }
 
 interface UploadToast {
-  /** What the main window tells of a quick save. */
+  /** Called when the main window reports on an upload. */
   notice(notice: QuickSaveNotice): void;
   progress(id: string, loaded: number, total: number): void;
-  /** The storage has taken every byte. */
+  /** Called when the whole file has been sent. */
   sent(id: string): void;
 }
 
-/** One window at a time, and whether its page can be told anything yet. */
+/** The toast's window. Its page can receive messages only when `isLoaded` is true. */
 let shown: { win: BrowserWindow; isLoaded: boolean } | null = null;
 
 export const isUploadToastWindow = (win: BrowserWindow): boolean => shown?.win === win;
 
-/** A card in the corner of the screen follows one upload from its beginning to what became of it. */
+/** Creates the toast that shows the progress and the result of one upload in a corner of the screen. */
 export function createUploadToast({ translate, getMainWindow, fallback }: Options): UploadToast {
   let state: UploadToastState | null = null;
-  /** What became of the upload, while the window is still on its way. */
+  /** The result of the upload, if it comes before the window has loaded. */
   let waiting: QuickSaveOutcome | null = null;
   let lastFrameAt = 0;
   let frameTimer: NodeJS.Timeout | undefined;
@@ -68,7 +68,7 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
     reshow('frame');
   }
 
-  /** Progress comes with every piece of the file, far more often than anybody could see. */
+  /** Limits the updates, because progress is reported for each chunk of the file. */
   function sendFrameSoon(): void {
     frameTimer ??= setTimeout(sendFrame, Math.max(lastFrameAt + FRAME_MS - Date.now(), 0)).unref();
   }
@@ -131,7 +131,7 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
         sendFrame();
         repairDock();
       },
-      // Later outcomes of this upload go to the fallback, so its state stays.
+      // Without the window, the result of this upload goes to `fallback`.
       onFailed: () => {
         if (shown?.win === win) forgetWindow();
       },

@@ -6,24 +6,24 @@ import { pipeline } from 'node:stream/promises';
 import { captureFileKindOf } from '../../../common/captureFiles';
 import { entryOfNow, indexFolderFor, type RecorderIndexEntry, readRecorderIndex } from './recorderIndex';
 
-/** A recording can have gigabytes: in small pieces it takes more than twice as long. */
+/** Recordings can have gigabytes. Smaller chunks would take more than twice as long. */
 const READ_BYTES = 1024 * 1024;
 
 interface CaptureDescription {
-  /** As in the list of saved captures. */
+  /** The same ID as in the list of saved captures. */
   id: string;
   /** ISO 8601. */
   savedAt: string;
   sizeBytes: number;
-  /** None for a kind of file that is no capture. */
+  /** Absent when the file is no capture. */
   contentType?: string;
-  /** MD5 in Base64, which the storage compares with what arrives. */
+  /** MD5 in Base64. The storage compares it with the file that arrives. */
   checksum: string;
-  /** The recording that an earlier state of it is in the library. */
+  /** The cloud recording of this file, or of an earlier version of it. */
   cloud?: RecorderIndexEntry;
 }
 
-/** What the recorder service is told of a capture before it is sent. */
+/** Returns the facts that the recorder service needs before an upload. */
 export async function describeCapture(savedPath: string): Promise<CaptureDescription> {
   const { mtime, mtimeMs, size } = await stat(savedPath);
   const hash = createHash('md5');

@@ -13,9 +13,9 @@ interface SavedInEditor {
 
 export interface UploadRequest extends SavedInEditor {
   durationMs?: number;
-  /** The cloud recording that the file takes the place of. */
+  /** The cloud recording that this file replaces. */
   replaceRecordingId?: number;
-  /** The chat that it goes to afterwards: the editor must know it when it comes back after a failure. */
+  /** The chat that gets the recording. Passed on so that the editor still knows it after a failed upload. */
   sendTo?: SendTarget;
 }
 
@@ -24,7 +24,7 @@ export interface SendToChatRequest extends SavedInEditor {
   sendTo?: SendTarget;
 }
 
-/** An editor's wish to have its capture in the cloud; the main window talks to the recorder service. */
+/** Passes an editor's upload request to the main window, which talks to the recorder service. */
 export function forwardUploadRequest(request: UploadRequest): void {
   const { savedPath, kind, durationMs, replaceRecordingId, sendTo } = request;
   const main = captureMainWindow();
@@ -44,7 +44,7 @@ export function forwardUploadRequest(request: UploadRequest): void {
   }
 }
 
-/** The person goes on in the chats, so the main window comes to the front. */
+/** Passes the request to the main window, and raises that because the user continues in a chat. */
 export function forwardSendToChatRequest({ savedPath, kind, sendTo }: SendToChatRequest): void {
   const main = captureMainWindow();
   if (!main) {

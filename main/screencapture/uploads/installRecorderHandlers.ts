@@ -30,7 +30,7 @@ import {
 } from './recorderIndex';
 import { showQuickSaveBanner } from './showQuickSaveBanner';
 
-/** A running upload ends with its handle. */
+/** The running uploads, by upload ID. */
 const running = new Map<string, AbortController>();
 
 export function installRecorderHandlers(getMainWindow: () => BrowserWindow | null): void {
@@ -50,7 +50,7 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
 
   handle(channels.recorderUploadStart, isUploadStartRequest, async ({ uploadId, ...request }, { sender }) => {
     const upload = new AbortController();
-    // The page that began it has crashed: nobody would finish it.
+    // An upload with this ID was left by a page that has crashed.
     running.get(uploadId)?.abort();
     running.set(uploadId, upload);
     hostLog.info('[recorder] upload start', { uploadId });

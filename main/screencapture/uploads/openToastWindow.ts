@@ -9,7 +9,7 @@ import { createFloatingPanel } from '../windows/createFloatingPanel';
 import { getPopupCorner } from './popupCorner';
 
 const SIZE = { width: 340, height: 116 };
-/** As the page draws its card. */
+/** Must match the radius of the card in the page. */
 const CORNER_RADIUS = 12;
 
 interface Events {
@@ -18,7 +18,7 @@ interface Events {
   onClosed: () => void;
 }
 
-/** Floats over everything and never takes the keyboard; null when there can be no window. */
+/** Opens a window above all others that never takes the keyboard focus. Null when that fails. */
 export function openToastWindow({ onLoaded, onFailed, onClosed }: Events): BrowserWindow | null {
   try {
     const { workArea } = screen.getPrimaryDisplay();

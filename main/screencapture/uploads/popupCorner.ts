@@ -2,7 +2,7 @@ import { DEFAULT_TOAST_CORNER, isToastCorner, type ToastCorner } from '../../../
 
 let corner: ToastCorner = DEFAULT_TOAST_CORNER;
 
-/** The corner that all toasts of the host share. Anything but a corner is ignored. */
+/** Sets the corner for all toasts of the host. Invalid values are ignored. */
 export function setPopupCorner(wanted: unknown): void {
   if (isToastCorner(wanted)) corner = wanted;
 }

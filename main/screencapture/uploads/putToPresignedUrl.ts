@@ -26,11 +26,14 @@ interface PresignedUpload {
   onProgress: (loaded: number, total: number) => void;
 }
 
-/** The address itself is the permission; what belongs to the person or to the connection stays out. */
+/**
+ * Headers that a page can't set, because they contain credentials or belong to the connection. The URL itself
+ * authorises the upload.
+ */
 const ownHeaders = new Set(['authorization', 'cookie', 'proxy-authorization', 'host', 'content-length']);
-/** The addresses of a name are tried in turn. */
+/** Tries the server's IP addresses one after the other. */
 const addressAttempts = { autoSelectFamily: true, autoSelectFamilyAttemptTimeout: 2000 };
-/** A connection that is gone without a word must fail, or nobody could try again. */
+/** A connection that is lost without an error must fail at some time, so that the upload can be retried. */
 const LONGEST_SILENCE_MS = 120_000;
 /** Progress is reported once for each chunk. */
 const CHUNK_BYTES = 256 * 1024;
@@ -42,7 +45,7 @@ function headersOf(given: Record<string, unknown>, size: number): http.OutgoingH
   return { ...(Object.fromEntries(passed) as Record<string, string>), 'Content-Length': size };
 }
 
-/** Streams a file to the storage, at its exact length. */
+/** Uploads a file as a stream, without reading it into memory. */
 export async function putToPresignedUrl(upload: PresignedUpload): Promise<{ status: number }> {
   const { uploadId, savedPath, url, headers = {}, signal } = upload;
   if (signal.aborted) throw new UploadAbortedError();
@@ -66,7 +69,7 @@ export async function putToPresignedUrl(upload: PresignedUpload): Promise<{ stat
 
 function send(request: http.ClientRequest, { savedPath, signal, onProgress }: PresignedUpload, size: number) {
   return new Promise<number>((resolve, reject) => {
-    // A file that grows meanwhile is sent as it was.
+    // If the file grows during the upload, only its first `size` bytes are sent.
     const file = size > 0 ? createReadStream(savedPath, { end: size - 1, highWaterMark: CHUNK_BYTES }) : null;
     let status = 0;
     let loaded = 0;
@@ -76,7 +79,7 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
     };
     const settle = () => {
       end();
-      // A refusal needn't wait for the rest of the file.
+      // After an early response, the rest of the file isn't sent.
       if (!request.writableFinished) request.destroy();
       resolve(status);
     };
@@ -84,7 +87,7 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
       end();
       request.destroy();
       if (signal.aborted) reject(new UploadAbortedError());
-      // A storage that refuses may close the line before it has heard everything.
+      // A server that returns an error may close the connection before the upload has ended.
       else if (status >= 300) resolve(status);
       else reject(error);
     };
@@ -108,7 +111,7 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
       onProgress(loaded, size);
     });
     file.on('end', () => {
-      // The storage would wait for the rest.
+      // Otherwise the server would wait for the missing bytes.
       if (loaded < size) fail(new Error('the file became shorter during its upload'));
     });
     file.pipe(request);

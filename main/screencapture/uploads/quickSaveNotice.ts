@@ -5,7 +5,7 @@ import { SHARE_SCOPES, UPLOAD_FAILURE_REASONS } from '../../../common/captureVal
 const id = z.string().min(1);
 const kind = z.enum(['image', 'video']);
 const link = z.enum(SHARE_SCOPES);
-/** Only exactly true counts, and else the member is absent. */
+/** Any value other than true is dropped. */
 const early = z.literal(true).optional().catch(undefined);
 
 const schema = z.discriminatedUnion('phase', [
@@ -20,13 +20,13 @@ export function parseQuickSaveNotice(value: unknown): QuickSaveNotice | null {
   return schema.safeParse(value).data ?? null;
 }
 
-/** What an outcome is called: keys of the host's texts. */
+/** Keys of the translated texts for a result. */
 export interface NoticeTexts {
   title: string;
   body: string;
 }
 
-/** In words. A capture that could not even begin to be uploaded goes by its path, which people are told. */
+/** Translates the texts. `id` is the file's path if the upload could not even begin, and the text then shows it. */
 export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),
   body: translate(body).replace('{{path}}', () => id),

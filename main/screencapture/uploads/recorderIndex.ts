@@ -11,21 +11,21 @@ const entrySchema = z.object({
   url: z.string(),
   /** ISO 8601. */
   uploadedAt: z.string(),
-  /** In whose library it is, as each counts its recordings from one on. */
+  /** The company in whose library the recording is. Each company has its own recording IDs, starting at 1. */
   company: z.string().optional(),
-  /** When the marks were saved that the library had from here, or that were opened from there. */
+  /** Save time of the marks that were last uploaded to the library or opened from there. */
   marksAt: z.string().optional(),
 });
 export type RecorderIndexEntry = z.infer<typeof entrySchema>;
 
-/** Which capture of a folder became which recording in the cloud, by the capture's full path. */
+/** The cloud recordings of the captures in a folder. Keyed by the capture's full path. */
 type RecorderIndex = Record<string, RecorderIndexEntry>;
 
 const INDEX = '.recorder-index.json';
-/** Of recordings that left the library, written in the same way: they may come back from the recycle bin. */
+/** The same for recordings that were deleted from the library. They can be restored from the recycle bin. */
 const DELETED = '.recorder-deleted.json';
 
-/** No text, or one that isn't an index, counts as an empty one. */
+/** Returns an empty index if the text isn't valid. Leaves out invalid entries. */
 function parseIndex(text: string): RecorderIndex {
   try {
     const content: unknown = JSON.parse(text);
@@ -40,7 +40,7 @@ function parseIndex(text: string): RecorderIndex {
   }
 }
 
-/** Fails when there is an index that can't be read just now: writing it anew would lose all that it holds. */
+/** Throws when the index exists but can't be read. Otherwise the next write would replace it and lose all entries. */
 async function readForChange(folder: string, name = INDEX): Promise<RecorderIndex> {
   try {
     return parseIndex(await readFile(join(folder, name), 'utf8'));
@@ -50,12 +50,15 @@ async function readForChange(folder: string, name = INDEX): Promise<RecorderInde
   }
 }
 
-/** Anything that can't be read counts as not there. */
+/** Returns an empty index if the file is missing or can't be read. */
 export const readRecorderIndex = (folder: string): Promise<RecorderIndex> => readForChange(folder).catch(() => ({}));
 
 const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
 
-/** What the present company has of a capture: another one's recording of that number would be overwritten, or deleted. */
+/**
+ * Returns the capture's entry, unless it belongs to another company. With that company's ID, a wrong recording could be
+ * overwritten or deleted.
+ */
 export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
   const entry = index[savedPath];
   const company = companyOfNow();
@@ -69,7 +72,10 @@ async function writeIndex(folder: string, index: RecorderIndex, name = INDEX): P
 
 const NOT_YET = new Date(0).toISOString();
 
-/** Changes read the file and write it again: two uploads that end together would lose each other's entry. */
+/**
+ * Changes wait for each other, because each one reads the file and writes it again. Otherwise two uploads that end
+ * together would lose an entry.
+ */
 let lastChange: Promise<unknown> = Promise.resolve();
 
 function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
@@ -79,12 +85,12 @@ function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
 }
 
 /**
- * Since when the cloud has what lay at a path. A capture may be changed while the rest of its upload goes on, or before a
- * deletion that is taken back: the new one is on this device alone, and must not pass for safe.
+ * The time at which the last upload of a capture began, keyed by path. If the file has changed since then, even during
+ * the upload, the new version exists only on this device. Kept after a deletion, because that can be undone.
  */
 const sentAt = new Map<string, string>();
 
-/** Its upload begins to read the file. */
+/** Called before an upload reads the file. */
 export function noteSending(savedPath: string): void {
   sentAt.set(savedPath, new Date().toISOString());
 }
@@ -107,11 +113,14 @@ export const setRecorderIndexEntry = (
     return index;
   });
 
-/** What was drawn on a screenshot of the library lies here now: it is that recording's next state, yet to be uploaded. */
+/**
+ * Called when a screenshot from the library was edited and saved on this device. It still has to be uploaded as the new
+ * version of its recording.
+ */
 export const noteNextState = (savedPath: string, recordingId: number, marksAt?: string): Promise<unknown> =>
   setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url: '', uploadedAt: NOT_YET, marksAt });
 
-/** The captures that were this recording. */
+/** Called when a recording was deleted. Returns the paths of its captures. */
 export const removeRecorderIndexEntries = (folder: string, recordingId: number): Promise<string[]> =>
   inTurn(async () => {
     const index = await readForChange(folder);
@@ -127,7 +136,7 @@ export const removeRecorderIndexEntries = (folder: string, recordingId: number):
     return removed.map(([path]) => path);
   });
 
-/** For recordings that are in the library again. Answers whether one of them is a capture of this folder. */
+/** Called when recordings were restored in the library. Returns true if one of them is a capture in this folder. */
 export const restoreRecorderIndexEntries = (folder: string, recordingIds: readonly number[]): Promise<boolean> =>
   inTurn(async () => {
     const deleted = await readForChange(folder, DELETED);
@@ -136,16 +145,16 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
       recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
     const back = entries.filter(isBack);
     if (back.length === 0) return false;
-    // A capture that was uploaded anew meanwhile is that recording now.
+    // If the capture was uploaded again meanwhile, its new entry is kept.
     await writeIndex(folder, { ...Object.fromEntries(back), ...(await readForChange(folder)) });
     await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isBack(entry))), DELETED);
     return true;
   });
 
-/** The folder whose index tells of a capture. */
+/** Returns the folder whose index contains the capture. */
 export const indexFolderFor = (savedPath: string): string => saveRootFor(savedPath)?.folder ?? defaultSaveDir();
 
-/** The cloud recording of a saved capture, or none. */
+/** Returns the ID of the capture's cloud recording. Null when it has none. */
 export async function cloudRecordingIdFor(savedPath: string): Promise<number | null> {
   try {
     return entryOfNow(await readRecorderIndex(indexFolderFor(savedPath)), savedPath)?.recordingId ?? null;

@@ -5,7 +5,7 @@ import { canShowNotice, showNotice } from '../showNotice';
 import { raiseWindow } from '../windows/raiseWindow';
 import { type QuickSaveOutcome, quickSaveTexts, writeNotice } from './quickSaveNotice';
 
-/** For an outcome that the upload toast can't show. */
+/** Shows the result of an upload as a system notification when the toast can't. */
 export function showQuickSaveBanner(notice: QuickSaveOutcome): void {
   const supported = canShowNotice();
   const words = writeNotice(quickSaveTexts(notice), notice.id, (key) => hostTranslator.__(key));

@@ -12,7 +12,7 @@ vi.mock('electron', () => import('../../testing/fakeElectron'));
 
 const translate = (key: string) => englishTable[key] ?? key;
 
-describe('what the toast shows', () => {
+describe('the text of the toast', () => {
   const stateOf = (...events: Partial<UploadToastEvent>[]) =>
     events.reduce<UploadToastState | null>(
       (state, event) => nextToastState(state, { id: 'a', ...event } as UploadToastEvent),
@@ -45,12 +45,12 @@ describe('what the toast shows', () => {
       { title: 'Upload failed — link won’t open' },
     ],
     ['a dead link', [begin, { type: 'cancelled', early: true }], { title: 'Upload cancelled', tone: 'error' }],
-  ])('tells %s', (_case, events, view) => {
+  ])('for %s', (_case, events, view) => {
     const state = stateOf(...events);
     expect(state && toastView(state, translate)).toMatchObject(view);
   });
 
-  test('is nothing once the upload is cancelled', () => expect(stateOf(begin, { type: 'cancelled' })).toBeNull());
+  test('is empty after the upload was cancelled', () => expect(stateOf(begin, { type: 'cancelled' })).toBeNull());
 });
 
 describe('the toast', () => {
@@ -74,7 +74,7 @@ describe('the toast', () => {
     return () => vi.useRealTimers();
   });
 
-  test('draws progress seldom and everything else at once, and leaves by itself', () => {
+  test('limits progress updates, shows other events at once, and closes by itself', () => {
     const win = begin('a');
     win.webContents.emit('did-finish-load');
     for (let loaded = 0; loaded < 50; loaded += 1) toast.progress('a', loaded, 100);
@@ -89,7 +89,7 @@ describe('the toast', () => {
     expect([win.destroyed, windows()]).toEqual([true, []]);
   });
 
-  test('follows the newest upload; what became of others is told by the system', () => {
+  test('shows the newest upload, and leaves the results of others to system notifications', () => {
     const first = begin('a');
     const outcome = { phase: 'copied', id: 'a', kind: 'image', link: 'company' } as const;
     toast.notice(outcome);
@@ -103,7 +103,7 @@ describe('the toast', () => {
     expect(second.destroyed).toBe(true);
   });
 
-  test('that can’t be drawn leaves its word to the system', () => {
+  test('leaves the result to a system notification if its page can’t load', () => {
     const win = begin('a');
     win.webContents.emit('did-fail-load', {}, -6, 'no file', '', true);
     expect(win.destroyed).toBe(true);
@@ -112,7 +112,7 @@ describe('the toast', () => {
     expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
   });
 
-  test('tells an outcome that was there before its window', () => {
+  test('shows a result that came before its window had loaded', () => {
     const outcome = { phase: 'failed', id: 'a', kind: 'image', reason: 'network' } as const;
     const win = begin('a');
     toast.notice(outcome);
@@ -125,7 +125,7 @@ describe('the toast', () => {
     expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
   });
 
-  test('closes at a click, and brings the person to the main window', async () => {
+  test('closes on a click and shows the main window', async () => {
     const win = begin('a');
     main.minimized = true;
     await fromPage(main, channels.recorderToastClick);
@@ -135,7 +135,7 @@ describe('the toast', () => {
   });
 });
 
-test('its corner is one of the four', () => {
+test('ignores an invalid corner for toasts', () => {
   setPopupCorner('bottom-left');
   setPopupCorner('center');
   expect(getPopupCorner()).toBe('bottom-left');

@@ -2,7 +2,7 @@ import type { CaptureKind, ShareScope, UploadFailureReason, UploadToastView } fr
 import { abandonedTexts, copiedTexts, failedTexts, type NoticeTexts, writeNotice } from './quickSaveNotice';
 
 export interface UploadToastState {
-  /** The capture whose quick save is followed. */
+  /** ID of the capture that is being uploaded. */
   id: string;
   kind: CaptureKind;
   stage: 'preparing' | 'uploading' | 'processing' | 'copied' | 'failed' | 'abandoned';
@@ -10,7 +10,7 @@ export interface UploadToastState {
   loaded: number;
   total: number;
   link?: ShareScope;
-  /** The link was copied before the upload had ended. */
+  /** True when the link was copied before the end of the upload. */
   early?: boolean;
   reason?: UploadFailureReason;
 }
@@ -28,7 +28,7 @@ export type UploadToastEvent = { id: string } & (
 export const isFinal = ({ stage }: UploadToastState): boolean =>
   stage === 'copied' || stage === 'failed' || stage === 'abandoned';
 
-/** The same state for an event that changes nothing; null once there is nothing to show. */
+/** Returns the same object when nothing changes, and null when the toast should close. */
 export function nextToastState(state: UploadToastState | null, event: UploadToastEvent): UploadToastState | null {
   if (event.type === 'begin') return { id: event.id, kind: event.kind, stage: 'preparing', loaded: 0, total: 0 };
   if (state?.id !== event.id) return state;
@@ -50,7 +50,6 @@ export function nextToastState(state: UploadToastState | null, event: UploadToas
   }
 }
 
-/** What the toast's page draws. */
 export function toastView(state: UploadToastState, translate: (key: string) => string): UploadToastView {
   const { kind, stage, loaded, total, link = 'private', early, reason = 'network' } = state;
   const tell = (texts: NoticeTexts) => writeNotice(texts, state.id, translate);

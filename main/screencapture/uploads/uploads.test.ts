@@ -52,7 +52,7 @@ async function storage(answer: (request: IncomingMessage, response: ServerRespon
 }
 
 describe('an upload', () => {
-  test('streams the file at its exact length, with the given headers alone', async () => {
+  test('sends the whole file, and only the allowed headers', async () => {
     const savedPath = capture('V.webm', new Uint8Array(600_000).fill(7));
     let arrived = 0;
     let headers = {};
@@ -73,13 +73,13 @@ describe('an upload', () => {
     expect(progress.at(-1)?.[1]).toEqual({ uploadId: 'a', loaded: 600_000, total: 600_000 });
   });
 
-  test('of an empty file is one too', async () => {
+  test('accepts an empty file', async () => {
     const url = await storage((_request, response) => response.end());
     const request = { uploadId: 'a', savedPath: capture('V.webm', ''), url };
     expect(await ask(channels.recorderUploadStart, request)).toEqual({ uploadId: 'a', status: 200 });
   });
 
-  test('tells a refusal, also one that comes before the end of the file', async () => {
+  test('reports an error response, even before the whole file is sent', async () => {
     const url = await storage((request, response) => {
       response.writeHead(403).end();
       request.resume();
@@ -89,7 +89,7 @@ describe('an upload', () => {
     await expect(upload).rejects.toMatchObject({ message: 'presigned PUT failed: 403', status: 403 });
   });
 
-  test('can be stopped at any moment', async () => {
+  test('can be cancelled at any time', async () => {
     const savedPath = capture('V.webm', new Uint8Array(30_000_000));
     let requests = 0;
     const url = await storage((request) => {
@@ -104,7 +104,7 @@ describe('an upload', () => {
     expect(requests).toBe(1);
   });
 
-  test('takes the place of one that a crashed page has left', async () => {
+  test('aborts an upload with the same ID that a crashed page has left', async () => {
     const savedPath = capture('V.webm', new Uint8Array(30_000_000));
     let begun = () => {};
     const isBegun = new Promise<void>((resolve) => {
@@ -119,14 +119,14 @@ describe('an upload', () => {
     expect(await anew).toEqual({ uploadId: 'a', status: 200 });
   });
 
-  test('fails with the connection, so that it can be tried again', async () => {
+  test('fails when the connection is lost, so that it can be retried', async () => {
     const url = await storage((request) => request.socket.destroy());
     const upload = ask(channels.recorderUploadStart, { uploadId: 'a', savedPath: capture('V.webm'), url });
     await expect(upload).rejects.toThrow(/socket hang up|ECONNRESET/);
   });
 });
 
-test('a capture is described with its checksum', async () => {
+test('describes a capture with its size, type and checksum', async () => {
   const description = await ask(channels.recorderDescribeCapture, { savedPath: capture('V.M4V', 'film') });
   expect(description).toMatchObject({
     id: expect.stringMatching(/^[\d.]+-V\.M4V$/),
@@ -141,7 +141,7 @@ describe('the index of recordings', () => {
   const set = (savedPath: string, recordingId: number) =>
     ask(channels.recorderCloudIndexSet, { savedPath, recordingId, url: `https://x/${recordingId}` });
 
-  test('loses nothing to uploads that end together, and reads only what fits', async () => {
+  test('keeps the entries of uploads that end together, and ignores invalid ones', async () => {
     writeFileSync(indexOf(folder), '[1]');
     const paths = Array.from({ length: 8 }, (_, index) => join(folder, `${index}.webm`));
     await Promise.all(paths.map((path, index) => set(path, index + 1)));
@@ -154,15 +154,15 @@ describe('the index of recordings', () => {
     expect([await cloudRecordingIdFor(paths[3] ?? ''), await cloudRecordingIdFor('/none')]).toEqual([4, null]);
   });
 
-  test('writes no new index over one that can’t be read just now', async () => {
-    // A link to itself can't be read, but could be replaced.
+  test('is not overwritten when it can’t be read', async () => {
+    // A symbolic link to itself can't be read, but could be replaced.
     symlinkSync(indexOf(folder), indexOf(folder));
     expect(await readRecorderIndex(folder)).toEqual({});
     await set(join(folder, '1.webm'), 1).catch(() => {});
     expect(lstatSync(indexOf(folder)).isSymbolicLink()).toBe(true);
   });
 
-  test('knows since when the cloud has a capture, though its upload ends later or its deletion is taken back', async () => {
+  test('dates an entry by the start of the upload, even after an undone deletion', async () => {
     const savedPath = capture('Image-2025-03-14-09-05-07.png', 'picture');
     const url = await storage((request, response) => request.resume().on('end', () => response.end()));
     await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
@@ -176,7 +176,7 @@ describe('the index of recordings', () => {
     expect(await uploadedAt()).toBeLessThan(changedAt);
   });
 
-  test('knows the captures of a recording that comes back from the recycle bin', async () => {
+  test('restores the entries of a recording that comes back from the recycle bin', async () => {
     const [first = '', second = ''] = ['1.webm', '2.webm'].map((name) => join(folder, name));
     await set(first, 5);
     await set(second, 5);
@@ -187,11 +187,11 @@ describe('the index of recordings', () => {
     expect(await cloudRecordingIdFor(first)).toBeNull();
     await ask(channels.recorderCloudIndexRestore, { recordingIds: [4, 5] });
     expect((await readRecorderIndex(folder))[first]).toEqual(before[first]);
-    // It was uploaded anew meanwhile.
+    // This capture was uploaded again meanwhile, as recording 6.
     expect(await cloudRecordingIdFor(second)).toBe(6);
   });
 
-  test('takes no company’s recording for another’s of the same number', async () => {
+  test('does not confuse recordings of two companies with the same number', async () => {
     const savedPath = join(folder, 'Image-2025-03-14-09-05-07.png');
     onTestFinished(() => setSignedInPerson(null));
     setSignedInPerson('one.example|7');
@@ -203,7 +203,7 @@ describe('the index of recordings', () => {
     expect(await cloudRecordingIdFor(savedPath)).toBe(5);
   });
 
-  test('forgets a recording in every folder, and tells the window once', async () => {
+  test('removes a recording from every folder, and notifies the main window once', async () => {
     const [first, second] = captureSaveRoots().map((root) => join(root.folder, 'Video-2025-03-14-09-05-07.webm'));
     await set(first ?? '', 5);
     await set(second ?? '', 5);
@@ -220,11 +220,11 @@ test.each([
   [channels.recorderDescribeCapture, {}],
   [channels.recorderUploadStart, { uploadId: 'a', url: 'https://x' }],
   [channels.saveVideoThumbnail, { videoPath: '/etc/hostname', dataUrl: 'data:image/png;base64,' }],
-])('%s takes captures and the person’s own files alone', async (channel, more) => {
+])('%s accepts only captures and files that the user has chosen', async (channel, more) => {
   await expect(ask(channel, { savedPath: '/etc/hostname', ...more })).rejects.toThrow(`${channel}: not a capture`);
 });
 
-test('a film that the person has dropped is theirs to send, also after a restart', async () => {
+test('a video that the user has dropped may be uploaded, even after a restart', async () => {
   const savedPath = join(home, 'holiday.mp4');
   writeFileSync(savedPath, 'film');
   const describe = () => ask(channels.recorderDescribeCapture, { savedPath });
@@ -235,7 +235,7 @@ test('a film that the person has dropped is theirs to send, also after a restart
   expect(readFileSync(join(home, 'Host', 'served-files.json'), 'utf8')).not.toContain('holiday');
 });
 
-test('only annotations come back from the cloud', async () => {
+test('ignores downloaded annotations that are invalid', async () => {
   const record = {
     format: 'vuzirodez-desktop/annotations',
     version: 1,
@@ -251,7 +251,7 @@ test('only annotations come back from the cloud', async () => {
   expect(await fetched(new URL('/other', url).href)).toBeNull();
 });
 
-test('annotations without an end are read no further than their limit', async () => {
+test('stops downloading annotations at the size limit', async () => {
   let sent = 0;
   const isClosed = new Promise((resolve) => {
     void storage((_request, response) => {
@@ -279,7 +279,7 @@ test.each([
   expect(notice).not.toMatchObject({ early: 1 });
 });
 
-test('an outcome is told in its own words', () => {
+test('has its own text for each result of an upload', () => {
   const of = { id: 'a', kind: 'video' } as const;
   const titles = [
     quickSaveTexts({ ...of, phase: 'copied', link: 'with-image', early: true }),

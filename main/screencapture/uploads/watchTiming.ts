@@ -1,7 +1,7 @@
 import type { ClientRequest } from 'node:http';
 import type { Socket } from 'node:net';
 
-/** Marks the steps of a request; answers how long each took, in milliseconds. */
+/** Measures the steps of a request. The returned function tells how many milliseconds each took. */
 export function watchTiming(request: ClientRequest): (sizeBytes: number) => Record<string, number | boolean> {
   const marks: Partial<Record<'socket' | 'lookup' | 'connect' | 'secure' | 'sent' | 'response', number>> = {};
   const start = performance.now();

@@ -2,16 +2,16 @@ import type { BrowserWindow } from 'electron';
 
 export interface LoadingWindow {
   window: BrowserWindow;
-  /** Its page is there. */
+  /** Resolves when the page has loaded. */
   loaded: Promise<unknown>;
 }
 
 const waiting = new WeakSet<BrowserWindow>();
 
-/** Whether this hidden window only waits for its use: nothing may show it before. */
+/** True for a preloaded window that is not in use yet. It must stay hidden. */
 export const isMadeAhead = (window: BrowserWindow): boolean => waiting.has(window);
 
-/** Hidden windows that load their page before anybody needs them, as that takes most of the time until one shows. */
+/** Keeps hidden windows with loaded pages ready, because loading takes most of the time until a window can be shown. */
 export class WindowsAhead {
   private spares: LoadingWindow[] = [];
 

@@ -1,6 +1,6 @@
 /**
- * Whether a transparent window lets the screen be seen through it. Linux needs a compositor for that, which not every
- * desktop has: there a still of the screen stands in, and windows are cut to their form.
+ * True when transparent windows work. Always false on Linux, where they need a compositor, which not every desktop has.
+ * Windows there show a screenshot as their background, or are cut to their shape.
  */
 export function canShowThrough(): boolean {
   return process.platform !== 'linux';

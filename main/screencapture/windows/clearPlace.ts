@@ -5,7 +5,7 @@ const GAP = 8;
 const overlap = (a: Rectangle, b: Rectangle): boolean =>
   a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
-/** The nearest place in the area that covers none of the others; the wanted one where it does no harm, or there is no room. */
+/** Returns the free place in `area` that is nearest to the wanted one. Returns the wanted place if nothing is free. */
 export function clearPlace(wanted: Rectangle, others: readonly Rectangle[], area: Rectangle): Rectangle {
   const isFree = (place: Rectangle) => !others.some((other) => overlap(place, other));
   if (isFree(wanted)) return wanted;

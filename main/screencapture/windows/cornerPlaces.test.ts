@@ -38,7 +38,7 @@ test.each(
       order,
     })),
   ),
-)('$order that come up in this order, toasts $corner, cover each other on no display', ({ corner, order }) => {
+)('opened in the order $order, with toasts $corner, no windows overlap', ({ corner, order }) => {
   const displays = [...screen.displays];
   for (const area of [
     { x: 0, y: 0, width: 1600, height: 900 },
@@ -57,7 +57,7 @@ test.each(
         if (!isApart) covered.add(`${x},${y} ${other.x},${other.y}`);
       }
     }
-    // Each covers itself.
+    // Each of the four windows overlaps only itself.
     expect([places.length, covered.size]).toEqual([4, 4]);
     releaseRecordingTransport('overlay');
     leaveCorner();

@@ -2,9 +2,9 @@ import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { recordingControlsBounds } from '../recording/recordingTransport';
 import { clearPlace } from './clearPlace';
 
-/** What may stand in the corner as well, and finds its place beside the controls of a recording by itself. */
+/** Another window in the corner, which finds its own place beside the controls of a recording. */
 interface Neighbour {
-  /** Null while it doesn't show. */
+  /** Null while the window is hidden. */
   bounds(): Rectangle | null;
   makeRoom(): void;
 }
@@ -14,18 +14,18 @@ interface Way {
   to: Rectangle;
 }
 
-/** The cards in the corner of the screen that are open, the eldest first, and how each has made way. */
+/** The open toasts in the corner of the screen, oldest first, and how each was moved aside. */
 const toasts = new Map<BrowserWindow, Way | null>();
 const neighbours = new Set<Neighbour>();
 
-/** For a toast that was put into its corner. */
+/** Called when a toast has opened in its corner. Keeps it off other windows there. */
 export function keepToastClear(win: BrowserWindow): void {
   toasts.set(win, null);
   win.once('closed', () => toasts.delete(win));
   moveToastsAside();
 }
 
-/** Each makes way for what is there already. Called when something there has come up or grown. */
+/** Moves each toast off the windows that were there before it. Called when one of those has opened or grown. */
 export function moveToastsAside(): void {
   const taken = [recordingControlsBounds(), ...[...neighbours].map((each) => each.bounds())].filter((each) => !!each);
   for (const [win, way] of toasts) {
@@ -39,7 +39,7 @@ export function moveToastsAside(): void {
   }
 }
 
-/** For what was there for a moment and has gone. A toast that was dragged since stays. */
+/** Called when a window in the corner has closed. Moves the toasts back, except those that the user has dragged. */
 export function letToastsBack(): void {
   for (const [win, way] of toasts) {
     const bounds = win.getBounds();

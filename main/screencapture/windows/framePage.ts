@@ -3,12 +3,12 @@ import { hostPage } from './hostPage';
 export const FRAME_BORDER = 3;
 
 /**
- * How far outside an area a frame begins that would else be in its picture. Films hold the colours of two pixels together,
- * and begin at even ones: next to the area its colour would run into it.
+ * Distance between a recorded area and the outer edge of the frame around it. Video stores colours for pairs of pixels,
+ * so a frame right beside the area would tint its edge.
  */
 export const FRAME_DISTANCE = FRAME_BORDER + 2;
 
-/** An outline along the window's edges, and nothing else. */
+/** HTML of a window that shows only an outline. */
 export function framePage(title: string): string {
   return hostPage({ title, style: `body { border: ${FRAME_BORDER}px solid var(--mark); }`, body: '' });
 }

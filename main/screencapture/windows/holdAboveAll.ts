@@ -1,11 +1,11 @@
 import type { BrowserWindow } from 'electron';
 
 interface Options {
-  /** Leaves the window out of stills and recordings. */
+  /** Hides the window from screenshots and recordings. */
   protect?: boolean;
 }
 
-/** Keeps a floating window in sight: over every other, on every workspace and over full-screen windows. */
+/** Keeps a window above all others, on every workspace and over full-screen windows. */
 export function holdAboveAll(win: BrowserWindow, { protect = false }: Options = {}): void {
   win.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
   win.setAlwaysOnTop(true, 'screen-saver', 1);

@@ -6,12 +6,12 @@ interface HostPage {
   title: string;
   style: string;
   body: string;
-  /** Runs in the page; `input` is what it gets of the host. */
+  /** Runs in the page, where `input` is available as a variable. */
   script?: string;
   input?: unknown;
 }
 
-/** What floats over a screen looks alike on every one, so it has colours of its own, whatever the theme is. */
+/** Overlays have fixed colours instead of the theme's, because they appear over any content. */
 const sharedStyle = `
 :root {
   --mark: #6ea6ff; --panel: #16181c; --line: #3a3f48; --ink: #ffffff; --quiet: #b6bcc6; --danger: #c9372c; --warning: #f2c14e;
@@ -33,7 +33,9 @@ svg { width: 18px; height: 18px; fill: none; stroke: currentColor; stroke-width:
 [hidden] { display: none !important; }
 `;
 
-/** A click leaves the page only when the second one of a double click has come, which would else meet what lies beneath. */
+/**
+ * Milliseconds before a click closes the page. Otherwise the second click of a double click would hit the window below.
+ */
 const DOUBLE_CLICK_MS = 350;
 
 const sharedScript = `
@@ -47,9 +49,9 @@ addEventListener('click', (event) => { if (event.detail > 1) event.stopImmediate
 const leaveAfter = ({ detail }, leave) => setTimeout(leave, detail > 0 ? ${DOUBLE_CLICK_MS} : 0);
 `;
 
-/** The address of a page that the host writes whole: it is there at once, and has nothing to load. */
+/** Builds a whole page as a data URL. It appears at once, because it loads no files. */
 export function hostPage({ title, style, body, script = '', input }: HostPage): string {
-  // A text with "</script>" in it must not end the script.
+  // Otherwise a text with "</script>" would end the script.
   const data = JSON.stringify(input ?? null).replaceAll('<', '\\u003c');
   return pageDataUrl(`<!doctype html>
 <html lang="${hostTranslator.language}"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${sharedStyle}${style}</style></head>

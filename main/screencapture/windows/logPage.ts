@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron';
 import { hostLog } from '../../hostLog';
 
-/** Side pages have no log of their own: what they say, and how they fail, goes into the host's. */
+/** Side windows have no log of their own. Writes their messages and errors to the log of the host. */
 export function logPage(win: BrowserWindow, tag: string, consoleTag = `${tag} console`): void {
   const page = win.webContents;
   page.on('did-fail-load', (_event, code, description, address) =>

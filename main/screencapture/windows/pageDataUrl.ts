@@ -1,4 +1,3 @@
-/** The address of a page that the host has written itself. */
 export function pageDataUrl(markup: string): string {
   return `data:text/html;charset=utf-8,${encodeURIComponent(markup)}`;
 }

@@ -1,4 +1,6 @@
-/** For pages that cover a display: the screen as it was, under all else. The host calls the functions of the window. */
+/**
+ * A screenshot that covers the whole page, behind everything else. The host calls the functions on `window`.
+ */
 export const stillElement = '<img id="still" alt="" decoding="sync" elementtiming="still" hidden>';
 
 export const stillScript = `

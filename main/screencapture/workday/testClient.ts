@@ -15,11 +15,11 @@ import { type Network, requestOver } from './testNetwork';
 interface Surroundings {
   disk: TestDisk;
   network: Network;
-  /** What the client says to the person. */
+  /** Called with the messages that the client shows to the user. */
   onTold: (text: string) => void;
-  /** For whoever looks for a fault. */
+  /** Called with errors and warnings, which help to find the cause of a failure. */
   onLogged: (...parts: unknown[]) => void;
-  /** Whether the person agrees to lose what a window holds. */
+  /** Returns true if the user agrees to discard the window's content. */
   onAsked: (title: string, window: BrowserWindow) => boolean;
 }
 
@@ -29,7 +29,7 @@ interface TestEditor {
   hasUnsavedCapture: boolean;
 }
 
-/** What is left of a run that is over hears nothing. Its listeners would keep it in memory, and all runs before it. */
+/** The listeners of this run. They are removed at its end, otherwise they would keep all earlier runs in memory. */
 const listeners: (() => void)[] = [];
 for (const target of [window, document]) {
   const listen: typeof target.addEventListener = target.addEventListener.bind(target);
@@ -41,7 +41,7 @@ for (const target of [window, document]) {
 
 const never = () => new Promise<never>(() => {});
 
-/** Loads the host anew, with the shell, the disk and the lines that this run has. */
+/** Loads the host again, with a fake Electron and with this run's disk and network. */
 async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogged }: Surroundings) {
   vi.resetModules();
   const shell = await import('../../testing/fakeElectron');
@@ -100,7 +100,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   shell.app.emit('ready');
 
   const ask = async (window: BrowserWindow, channel: string, ...values: unknown[]) => {
-    // A page goes with its window.
+    // A page disappears with its window, so its requests are never answered.
     const isGone = () => run.isOver || window.destroyed;
     if (isGone()) return never();
     const answer = await fromPage(window, channel, ...structuredClone(values)).catch((failure) => {
@@ -111,7 +111,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   };
   Object.assign(main, {
     invoke: (channel: string, ...values: unknown[]) => ask(mainWindow, channel, ...values),
-    // Nobody listens here to what other subjects of the host are told.
+    // Fails for messages to other parts of the host, which have no handlers here.
     send: (channel: string, ...values: unknown[]) => void ask(mainWindow, channel, ...values).catch(() => {}),
   });
   Object.assign(mainWindow.webContents, {
@@ -119,7 +119,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
       if (!run.isOver) main.emit(channel, {}, ...structuredClone(values));
     },
   });
-  // Loading takes real time, in which the clock must not go on.
+  // Loaded now, because loading takes real time, in which the simulated clock must not continue.
   const { DownloadItem } = await import('../../../desktop/windows/session/DownloadItem');
   const files = await import('node:fs/promises');
   return { shell, ask, forget, person, mainWindow, DownloadItem, files, manager: editors.getEditorWindowManager() };
@@ -164,7 +164,9 @@ async function loadPage(host: Host, { onTold, onLogged }: Surroundings) {
 
 type Page = Awaited<ReturnType<typeof loadPage>>;
 
-/** A click on a link to a film of the page has the browser write it into a file, and then bring that to its place. */
+/**
+ * Imitates a click on a download link: the browser writes the file under a temporary name, then moves it into place.
+ */
 function receiveFilms({ shell, DownloadItem, files: { mkdir, writeFile } }: Host): void {
   const films = new Map<string, Blob>();
   vi.stubGlobal(
@@ -201,11 +203,11 @@ interface PanelProps {
   page: Page;
   media: ReturnType<Page['fakeMedia']>['media'];
   onTold: (text: string) => void;
-  /** Gets what the panel has at each drawing. */
+  /** Called at each render. */
   onDrawn: (recorder: Recorder, controls: never) => void;
 }
 
-/** The part of the recorder's panel that has films in its hands. */
+/** The part of the recorder panel that handles recordings. */
 function Panel({ page, media, onTold, onDrawn }: PanelProps) {
   const recorder = page.useVideoRecorder(media);
   const replyTarget = useRef(null);
@@ -228,7 +230,7 @@ function openPanel(page: Page, onTold: (text: string) => void) {
   return { panel, close: () => root.unmount() };
 }
 
-/** One run of the client, from its start to its end. */
+/** Starts a run of the client, which ends with `quit` or `kill`. */
 export async function startClient(surroundings: Surroundings) {
   const { onTold } = surroundings;
   const run: ClientRun = { isOver: false };
@@ -241,7 +243,7 @@ export async function startClient(surroundings: Surroundings) {
     run.isOver = true;
     const now = Date.now();
     vi.clearAllTimers();
-    // That sets the clock back.
+    // `clearAllTimers` has reset the clock.
     vi.setSystemTime(now + 1000);
     host.forget();
     for (const stopListening of listeners.splice(0)) stopListening();
@@ -253,7 +255,7 @@ export async function startClient(surroundings: Surroundings) {
     page,
     manager,
     editors,
-    /** None any more while the application ends. */
+    /** Null before the sign-in, and while the app quits. */
     get panel() {
       return open?.panel.recorder && !host.mainWindow.destroyed ? open.panel : null;
     },
@@ -276,7 +278,7 @@ export async function startClient(surroundings: Surroundings) {
     signOut(): void {
       page.dispatch(page.authSliceActions.logout());
       page.endSession();
-      // As the sign-in page does it.
+      // In the real client, the sign-in page does this.
       setTimeout(() => !run.isOver && page.dispatch({ type: 'navigation/resetStates' }), 50);
       localStorage.removeItem('UserID');
       page.KV.AppConf = undefined;
@@ -285,7 +287,7 @@ export async function startClient(surroundings: Surroundings) {
       open = null;
     },
 
-    /** What the page of an editor window asks of the host. */
+    /** The requests that an editor's page can send to the host. */
     editorBridge(window: BrowserWindow): ClipsEditorBridge {
       return {
         saveImage: (request) => ask(window, channels.saveImageToDefaultPath, request),
@@ -297,7 +299,7 @@ export async function startClient(surroundings: Surroundings) {
     },
 
     kill: end,
-    /** Answers whether the client has ended; somebody may have kept it open. */
+    /** Returns false if something has prevented the quit. */
     quit(): boolean {
       const isRefused = (step: string) => {
         const event = {

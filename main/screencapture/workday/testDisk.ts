@@ -5,7 +5,7 @@ import { Writable } from 'node:stream';
 
 /** One run of the client. */
 export interface ClientRun {
-  /** It was killed: whatever it was about to do is never done, and nobody hears of what is still done for it. */
+  /** True after the client has ended. Its file operations then neither start nor return. */
   isOver: boolean;
 }
 
@@ -16,18 +16,18 @@ type Content = string | Uint8Array;
 const never = () => new Promise<never>(() => {});
 const isChange = /^(?:writeFile|copyFile|rename|rm|mkdir|link|unlink)$/;
 
-/** A real folder with little room, in whose files a killed run leaves off where it was. */
+/** A real folder with limited space. A run that is killed leaves half-written files in it. */
 export class TestDisk {
-  /** Bytes that all files together may have. */
+  /** Maximum size of all files together, in bytes. */
   capacity = Number.POSITIVE_INFINITY;
-  /** Operations that somebody waits for. */
+  /** Number of running operations. */
   pending = 0;
-  /** Called before each change; what it does may end the run. */
+  /** Called before each change to a file. It may end the run. */
   beforeChange = (_what: string) => {};
 
   constructor(readonly folder: string) {}
 
-  /** All files, by their full paths. */
+  /** Returns the full paths of all files. */
   paths(folder = this.folder): string[] {
     return files.readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
       const path = join(folder, entry.name);
@@ -39,7 +39,7 @@ export class TestDisk {
     return this.paths().reduce((sum, path) => sum + files.statSync(path).size, 0);
   }
 
-  /** In place of `node:fs/promises`. */
+  /** Replaces `node:fs/promises`. */
   promisesFor(run: ClientRun): Operations {
     const operations = Object.entries(promises as unknown as Operations).map(([name, operation]) => {
       if (typeof operation !== 'function') return [name, operation] as const;
@@ -50,7 +50,7 @@ export class TestDisk {
     return { ...given, default: given as never };
   }
 
-  /** In place of `node:fs`. */
+  /** Replaces `node:fs`. */
   filesFor(run: ClientRun): Operations {
     const change =
       (operation: Operation): Operation =>
@@ -84,7 +84,7 @@ export class TestDisk {
     };
   }
 
-  /** A run that ends here leaves half of the file. */
+  /** Writes a file in two steps. A run that ends in between leaves half of it. */
   private write =
     (run: ClientRun): Operation =>
     async (path, content) => {
@@ -117,7 +117,7 @@ export class TestDisk {
     });
   }
 
-  /** As much as there is room for, and then the failure that a full disk gives. */
+  /** Writes as much as fits, then throws the error of a full disk. */
   private put(path: string, content: Content, flag: 'w' | 'a' | 'wx'): void {
     if (flag === 'w') files.writeFileSync(path, '');
     const room = Math.max(0, this.capacity - this.used);

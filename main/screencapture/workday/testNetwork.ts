@@ -4,7 +4,7 @@ import type { ClientRun } from './testDisk';
 
 export type Network = (address: string, init: RequestInit) => Promise<Response>;
 
-/** In place of the host's own way to servers. */
+/** Replaces the request function of `hostNetwork`. */
 export const requestOver =
   (network: Network, run: ClientRun) =>
   async (

@@ -16,20 +16,20 @@ import { temporaryFolder } from '../../testing/temporaryFolder';
 import { startClient, type TestClient } from './testClient';
 import { TestDisk } from './testDisk';
 
-/** A capture, and what may have become of it. */
+/** A capture that must exist at the end, unless one of the flags is set. */
 interface Made {
-  /** Stands in the capture's content. */
+  /** A text in the capture's content, by which it is found again. */
   label: string;
   maker: Person;
-  /** The person agreed to lose it. */
+  /** The user has agreed to discard it. */
   isGivenUp?: boolean;
-  /** The client was killed in the very moment, or has said that it is missing. */
+  /** The client was killed right after the capture was made, or had warned that it is not on disk. */
   isExcused?: boolean;
 }
 
 const PNG_START = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 
-/** As much of a picture as the host looks at, with a text in place of its pixels. */
+/** A PNG with only the parts that the host checks, and a text instead of pixels. */
 function pictureOf(text: string): string {
   const size = Buffer.from([0, 0, 0, 2, 0, 0, 0, 2]);
   const parts = [
@@ -43,13 +43,16 @@ function pictureOf(text: string): string {
 }
 const textOf = (dataUrl: string) => Buffer.from(dataUrl.slice(dataUrl.indexOf(',') + 1), 'base64').toString('latin1');
 
-/** What two people make on one computer account in a day on which everything fails that can; gives what is wrong at its end. */
+/**
+ * Simulates a day on which two people share a computer, with random crashes, full disks and network failures. Returns
+ * everything that is wrong at the end.
+ */
 export async function playWorkday(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   const random = randomFrom(number);
   const below = (limit: number) => Math.floor(random() * limit);
   const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
   vi.stubGlobal('indexedDB', new IDBFactory());
-  // The database copies the plain one alone.
+  // The fake database can copy only plain blobs.
   vi.stubGlobal('Blob', PlainBlob);
   vi.stubGlobal('Uint8Array', Object.getPrototypeOf(Buffer));
   localStorage.clear();
@@ -69,7 +72,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   const people = [...company.people.values()] as [Person, Person];
   const [roomId = 0] = company.rooms.keys();
 
-  /** What chats have got: the recording, and the id under which it counts once. */
+  /** Recordings that were sent to chats, each with the `client_uuid` of its message. */
   const sent = new Set<string>();
   const noteSent = (address: string, body: string) => {
     const [, recordingId] = /recordings\/(\d+)/.exec(address) ?? [];
@@ -77,7 +80,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     sent.add(`${recordingId} ${JSON.parse(body).client_uuid}`);
   };
 
-  /** What becomes of the next requests that change something. */
+  /** Failures of the next requests that change something. */
   let faults: string[] = [];
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
@@ -99,7 +102,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     if (fault === 'loses its answer') throw new TypeError('Failed to fetch');
     return address.includes('/recorder_storage/') && method === 'GET' ? deliver(answer) : answer;
   };
-  /** A file comes in pieces. */
+  /** Sends a file in small pieces. */
   const deliver = async (answer: Response): Promise<Response> => {
     const { path } = await answer.json();
     const content = readFileSync(path);
@@ -125,7 +128,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     return end.signal;
   });
 
-  /** Lets the disk and the page's database come to rest; no time passes by that. */
+  /** Waits until the disk and the page's database are idle. The simulated clock stands still. */
   const rest = async () => {
     do for (let turn = 0; turn < 12; turn += 1) await new Promise(setImmediate);
     while (disk.pending > 0);
@@ -139,11 +142,11 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
 
   const made: Made[] = [];
-  /** Made since the disk last came to rest. */
+  /** Captures made since the disk was last idle. */
   let fresh: Made[] = [];
   let me: Person | null = people[0];
   let agrees = false;
-  /** The client has said that a capture is in its window alone. */
+  /** True after the client has warned that a capture exists only in its window. */
   let isWarned = false;
   const make = (kind: string): Made => {
     const capture = { label: `<${kind} ${number}-${made.length + 1}>`, maker: me as Person };
@@ -189,7 +192,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
   const signIn = (who: Person) => {
     me = who;
-    // Files bear the real time: behind it, what an earlier run has left would pass for something new.
+    // Files have the real time. If the simulated clock were behind it, files of an earlier run would look new.
     vi.setSystemTime(Math.max(Date.now(), vi.getRealSystemTime()));
     log(`    ${who.name} signs in`);
     client.signIn(who, company.sessions.open(who).access_token);
@@ -218,7 +221,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
   const quit = async () => {
     log(`    quits: ${client.quit() ? 'it ends' : 'it stays'}`);
-    // What its pages tell as they close has a second to arrive.
+    // Gives the last requests of the closing pages time to arrive.
     await pass(1000);
   };
 
@@ -236,14 +239,14 @@ export async function playWorkday(number: number, log: (line: string) => void = 
       panel.recorder.stopRecording();
       return;
     }
-    // The last one may not have ended yet.
+    // Fails if the previous recording has not ended yet.
     const isBegun = await panel.recorder.startRecording({ mode: 'screen', screenSourceId: 'screen:1:0' }).then(
       () => true,
       () => false,
     );
     if (isBegun) panel.recorders.at(-1)?.write(make('Film').label.padEnd(3000));
   };
-  /** An editor saves once at a time. */
+  /** Windows of editors that are saving. Each can save only once at a time. */
   const saving = new WeakSet<object>();
   const save = async () => {
     const editor = pick(client.editors());
@@ -251,7 +254,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     const { window, payload } = editor;
     saving.add(window);
     const bridge = client.editorBridge(window);
-    // A film that is saved already would become another one; it is here for its upload.
+    // A video that is already saved would be saved as a second one, so it is only uploaded.
     const isNew = editor.hasUnsavedCapture || payload.kind === 'image';
     const isForChat = payload.kind === 'video' && random() < 0.4;
     const destination = isForChat ? 'chat' : isNew ? pick(['local', 'cloud'] as const) : 'cloud';
@@ -319,7 +322,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     signIn(pick(people));
   };
 
-  /** How often each is done, beside the others. */
+  /** `times` is how often a step is chosen, relative to the others. */
   const steps: [times: number, name: string, run: () => unknown][] = [
     [5, 'takes a still', takeStill],
     [8, 'records, or ends it', record],
@@ -341,7 +344,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   const choices = steps.flatMap((step) => Array.from({ length: step[0] }, () => step));
 
   const wrong: string[] = [];
-  /** Looks through everything as each of the two finds it. */
+  /** Signs in both people in turn, and reports captures that are missing, duplicated or with the wrong person. */
   const check = async () => {
     disk.beforeChange = () => {};
     Object.assign(disk, { capacity: Number.POSITIVE_INFINITY });
@@ -436,7 +439,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     client?.kill();
     await rest();
     vi.clearAllTimers();
-    // Mocks remember every call, and with its answer the run that made it.
+    // Mocks remember each call and its result, which would keep the whole run in memory.
     vi.resetAllMocks();
     vi.restoreAllMocks();
     vi.unstubAllEnvs();

@@ -3,12 +3,15 @@ import 'fake-indexeddb/auto';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { playWorkday } from './testWorkday';
 
-/** `WORKDAY_SEED=7 npx vitest run main/screencapture/workday` plays one, `WORKDAYS=500` as many. */
+/**
+ * `WORKDAY_SEED=7 npx vitest run main/screencapture/workday` simulates one particular day, `WORKDAYS=500` simulates
+ * 500.
+ */
 const { WORKDAY_SEED, WORKDAYS } = process.env;
 const first = Number(WORKDAY_SEED ?? 1);
 const count = Number(WORKDAYS ?? (WORKDAY_SEED ? 1 : 5));
 
-// What is sent is kept as it came: the programs that play films have their own tests.
+// Uploaded videos are stored unprocessed. The processing has its own tests.
 vi.mock('../../../tenant/recorder/ffmpeg', () => ({ probeMedia: async () => null, indexFilm: async () => {} }));
 
 beforeAll(
@@ -16,8 +19,8 @@ beforeAll(
 );
 afterAll(() => void vi.useRealTimers());
 
-it('keeps all that was made, once, with the person who made it', { timeout: 7_200_000 }, async () => {
-  // What loads late does so at once from now on, so that a seed plays the same alone and among others.
+it('keeps each capture exactly once, for the person who made it', { timeout: 7_200_000 }, async () => {
+  // Loads all lazy modules, so that a seed gives the same result alone and among others.
   await playWorkday(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
@@ -25,6 +28,6 @@ it('keeps all that was made, once, with the person who made it', { timeout: 7_20
     const wrong = await playWorkday(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(bad.length === 0 ? lines : [])].join('\n  '));
   }
-  // The runner would cut a long difference short.
+  // The test runner would shorten a long difference.
   if (bad.length > 0) expect.fail(bad.join('\n'));
 });

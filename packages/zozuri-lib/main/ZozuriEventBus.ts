@@ -1,6 +1,6 @@
 import type { AgentHealth, DetectionUpdate } from '../../../common/zozuri/zozuriRecords';
 
-/** What the meeting assistant's parts tell their host, and what each event carries. */
+/** Events that the meeting assistant sends to its host, with their arguments. */
 export interface ZozuriEvents {
   update: [DetectionUpdate];
   health: [AgentHealth];
@@ -12,7 +12,7 @@ export interface ZozuriEvents {
   'call-end-finalize': [{ finalized: true } | { finalized: false; reason: 'empty'; durationSec: number }];
   'capture:hint': [{ kind: 'echo' }];
   'capture:focus-requested': [];
-  /** By the person, or because nobody has answered the toast. */
+  /** The user dismissed the toast or didn't respond to it. */
   'toast:dismissed': [];
   'capture:level': [{ source: 'mic' | 'system'; level: number }];
   log: [{ level: 'log' | 'warn' | 'error' | 'debug'; message: string }];
@@ -24,7 +24,7 @@ export interface ZozuriEvents {
 type EventName = keyof ZozuriEvents;
 type Listener<Name extends EventName> = (...values: ZozuriEvents[Name]) => void;
 
-/** One for each start of the assistant. A listener that throws keeps no other from hearing the event. */
+/** Created for each start of the assistant. If a listener throws, the others still get the event. */
 export class ZozuriEventBus {
   readonly #listeners = new Map<EventName, Listener<never>[]>();
 
@@ -41,7 +41,7 @@ export class ZozuriEventBus {
     return this.on(event, heard);
   }
 
-  /** Takes back the first of a listener's registrations. */
+  /** Removes the first registration of a listener. */
   off<Name extends EventName>(event: Name, listener: Listener<Name>): this {
     const listeners = this.#of(event);
     const place = listeners.indexOf(listener);
@@ -49,7 +49,9 @@ export class ZozuriEventBus {
     return this;
   }
 
-  /** Whether anybody listened. Who begins or ceases to listen meanwhile does so from the next event on. */
+  /**
+   * Returns true when there was a listener. Adding or removing a listener during an event affects only later events.
+   */
   emit<Name extends EventName>(event: Name, ...values: ZozuriEvents[Name]): boolean {
     const listeners = this.#of(event);
     for (const listener of listeners) {

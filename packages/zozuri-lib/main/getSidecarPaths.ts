@@ -9,11 +9,11 @@ interface Options {
   isPackaged?: boolean;
   /** Searched first. */
   distDir?: string;
-  /** Looks for what was built, and not for what is installed. */
+  /** True to find only programs that were built here, not installed ones. */
   _skipPackaged?: boolean;
 }
 
-/** What a program is called on each system; null where it has none. */
+/** File name of each program by system. Null when the system doesn't need the program. */
 const programs = {
   callSignalAgent: { win32: 'call-signal-agent.exe', darwin: 'call-signal-agent', linux: 'call-signal-agent' },
   audioTap: { win32: 'windows-audio-helper.exe', darwin: 'audio-tap', linux: 'audio-tap' },
@@ -28,13 +28,13 @@ type Sidecar = keyof typeof programs;
 export interface SidecarPaths extends Record<Sidecar, string | null> {
   platform: NodeJS.Platform;
   arch: string;
-  /** For a build, which packs the program of one processor. */
+  /** Used by the build, which packs the programs for one processor type. */
   resolveForBuild: (name: string) => string | null;
 }
 
 const firstThere = (paths: readonly string[]): string | null => paths.find((path) => existsSync(path)) ?? null;
 
-/** Where the native helper programs lie; null for one that isn't there. Each call looks anew. */
+/** Returns the paths of the native helper programs, and null for a missing one. Each call searches again. */
 export function getSidecarPaths({
   platform = process.platform,
   arch = process.arch,
@@ -66,8 +66,8 @@ export function getSidecarPaths({
 }
 
 /**
- * For development alone: an installed application may be started from any folder, such as that of downloads, and must run
- * no program that lies there.
+ * Only for development. An installed app may be started in any folder, such as Downloads, and must not run programs
+ * from there.
  */
 function builtFolders(): string[] {
   const hostFolder = dirname(fileURLToPath(import.meta.url));

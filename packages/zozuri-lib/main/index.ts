@@ -1,4 +1,4 @@
-/** What a host uses of the meeting assistant. */
+/** Everything that a host uses of the meeting assistant. */
 
 export { CALL_SIGNAL_CHANNELS, DEEPGRAM_AUDIO_CHANNEL } from '../../../common/zozuri/zozuriChannels';
 export { createCallSignalAgentManager } from './agent/agentManager';

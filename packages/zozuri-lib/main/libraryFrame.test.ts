@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.restoreAllMocks());
 
-test('everybody hears an event who listened when it came, whatever the others do', () => {
+test('an event reaches everyone who listens when it is sent, even if another listener throws', () => {
   const complain = vi.spyOn(console, 'error').mockImplementation(() => {});
   const bus = new ZozuriEventBus();
   const heard: string[] = [];
@@ -44,7 +44,7 @@ test('everybody hears an event who listened when it came, whatever the others do
   expect(bus.removeAllListeners().emit('capture:stop')).toBe(false);
 });
 
-test('a tenant’s branding is laid over the default, which nobody can change by it', () => {
+test('merges the branding of a company into the default without changing the default', () => {
   const branding = applyBranding({ colors: { primary: '#123' }, strings: { toastTitle: undefined }, icons: null });
   expect(branding).toEqual({
     ...DEFAULT_BRANDING,
@@ -55,7 +55,7 @@ test('a tenant’s branding is laid over the default, which nobody can change by
   expect(applyBranding('text').strings.toastTitle).toBe('Capturing notes');
 });
 
-test('helper programs are found by system and processor, and an installed client runs none of the folder it is started in', () => {
+test('finds helper programs by system and processor, but an installed app runs none from its current folder', () => {
   const built = join(folder, 'native-agent', 'dist');
   mkdirSync(built, { recursive: true });
   for (const name of ['whisper-sidecar-arm64', 'whisper-sidecar.exe', 'mic-tap']) {
@@ -75,7 +75,7 @@ test('helper programs are found by system and processor, and an installed client
   expect(getSidecarPaths({ platform: 'darwin', isPackaged: true, distDir: built }).micTap).toBe(join(built, 'mic-tap'));
 });
 
-test('settings survive a damaged file, and a template takes its place once it is known', () => {
+test('settings survive a damaged file, and a pending template becomes the default if it is known', () => {
   const file = join(folder, 'new', 'zozuri-settings.json');
   const defaults = {
     defaultPromptTemplateId: 'enhanced-notes',
@@ -104,7 +104,7 @@ test('settings survive a damaged file, and a template takes its place once it is
   });
 });
 
-test('the main page may use every channel that it and the assistant share', () => {
+test('the main page may use every channel that it shares with the assistant', () => {
   const names = Object.values(zozuriChannels);
   const shared = names.slice(0, names.indexOf(zozuriChannels.toastStrings));
   expect(shared.filter((name) => !ALLOWED_CHANNELS.includes(name))).toEqual([]);

@@ -1,8 +1,8 @@
 import { messageOf } from '../../../common/messageOf';
-/** Where the library writes what it does. The host gives its own log; the console serves where none is given. */
+/** The library's log. A host passes its own, and the console is the default. */
 export type LibraryLog = Pick<Console, 'info' | 'warn' | 'error'>;
 
-/** A callback of the library's user: what it throws is logged, and the work goes on. */
+/** Wraps a callback of the host. Its errors are logged, and the library continues. */
 export function guardedCallback<Values extends unknown[]>(
   callback: ((...values: Values) => void) | undefined,
   name: string,

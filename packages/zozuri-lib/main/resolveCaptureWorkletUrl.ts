@@ -5,7 +5,7 @@ import { app } from 'electron';
 
 const WORKLET = join('renderer', 'zozuriCaptureWorklet.js');
 
-/** The script in which the main page hears sound apart from all else that it does; null where it isn't built. */
+/** Returns the script that records audio on a separate thread of the main page. Null when it wasn't built. */
 export function resolveCaptureWorkletUrl(): string | null {
   try {
     const library = dirname(dirname(fileURLToPath(import.meta.url)));

@@ -6,7 +6,7 @@ export const DEFAULT_PROMPT_TEMPLATE_ID = 'enhanced-notes';
 
 interface ZozuriSettings {
   defaultPromptTemplateId: string;
-  /** Becomes the default when the next clean note is opened. */
+  /** Becomes the default when the next empty note is opened. */
   pendingPromptTemplateId: string | null;
   preferredMicDeviceId: string | null;
 }
@@ -24,7 +24,7 @@ function readRecord(path: string): Record<string, unknown> {
   }
 }
 
-/** What is missing or unreadable has its default. */
+/** Missing or unreadable settings get their defaults. */
 export function readZozuriSettings(path: string): ZozuriSettings {
   const { defaultPromptTemplateId, pendingPromptTemplateId, preferredMicDeviceId } = readRecord(path);
   return {
@@ -34,7 +34,7 @@ export function readZozuriSettings(path: string): ZozuriSettings {
   };
 }
 
-/** Failures reach the caller. */
+/** Throws when the file can't be written. */
 export const writeZozuriSettings = (path: string, settings: ZozuriSettings): void =>
   replaceFileSync(path, JSON.stringify(settings, null, 2));
 

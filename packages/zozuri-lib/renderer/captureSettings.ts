@@ -5,12 +5,12 @@ type Listener = (event: unknown, payload?: unknown) => void;
 export interface ZozuriRendererOptions {
   send: (channel: string, payload?: unknown) => void;
   on: (channel: string, listener: Listener) => void;
-  /** Without it an uninstalled capture goes on listening. */
+  /** Without this function, `uninstall` can't remove the listeners. */
   off?: (channel: string, listener: Listener) => void;
-  /** Without it the call's sound isn't heard. */
+  /** Without this function, the sound of the call can't be recorded. */
   invoke?: (channel: string) => Promise<unknown>;
   log?: { info: (...values: unknown[]) => void; error: (...values: unknown[]) => void };
-  /** Of the samples that the host gets. */
+  /** Samples per second that the host receives. */
   sampleRate?: number;
   audioChunkChannel?: string;
   systemAudioChunkChannel?: string;
@@ -22,9 +22,9 @@ export interface ZozuriRendererOptions {
   selectDeviceChannel?: string;
   requestDevicesChannel?: string;
   enableLoopback?: boolean;
-  /** For start messages that name none. */
+  /** Used when a start message contains no URL. */
   workletModuleUrl?: string | null;
-  /** The microphone could not be opened. */
+  /** Called when the microphone couldn't be opened. */
   onError?: (failure: unknown) => void;
 }
 

@@ -1,2 +1,2 @@
-/** The build puts the script of the audio thread beside the page. */
+/** The build puts this script next to the page. */
 export const captureWorkletUrl = (): string => new URL('renderer/zozuriCaptureWorklet.js', location.href).href;

@@ -1,20 +1,20 @@
 import type { CaptureSettings } from './captureSettings';
 
-/** Loading the worklet reads one small file: what takes longer never ends. */
+/** Milliseconds. The worklet is one small file, so a longer loading time means that it will never load. */
 const WORKLET_WAIT_MS = 3000;
 const BLOCK_FRAMES = 2048;
 const PROCESSOR = 'zozuri-capture-processor';
 
 interface CaptureNode {
   node: AudioNode;
-  /** Resolves when all that was heard until now has been given. */
+  /** Resolves when all audio until now was passed to `onBlock`. */
   flush: () => Promise<void>;
-  /** Ends the capture: no block comes after it. */
+  /** Ends the capture. `onBlock` isn't called after that. */
   end: () => void;
 }
 
 interface Wanted {
-  /** For the log: whose sound it is. */
+  /** Names the source in the log. */
   tag: 'mic' | 'sys';
   workletUrl: string | null;
   log: Pick<CaptureSettings['log'], 'info' | 'error'>;
@@ -58,7 +58,7 @@ function workletNode(context: AudioContext, onBlock: Wanted['onBlock']): Capture
   return { node, flush, end };
 }
 
-/** Older, and on the page's own thread; but it needs no file. */
+/** An older way, which runs on the page's main thread but needs no separate file. */
 function scriptNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureNode {
   const node = context.createScriptProcessor(BLOCK_FRAMES, 1, 1);
   let onFlushed = () => {};
@@ -77,7 +77,7 @@ function scriptNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureN
   return { node, flush, end };
 }
 
-/** Gives what passes through it in blocks, as one channel. */
+/** Creates a node that passes its audio to `onBlock`, in blocks of one channel. */
 export async function createCaptureNode(
   context: AudioContext,
   { tag, workletUrl, log, onBlock }: Wanted,

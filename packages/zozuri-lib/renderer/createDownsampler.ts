@@ -1,9 +1,12 @@
-/** Zero crossings of the filter on each side: more keep more of the highest tones, and take longer. */
+/** Zero crossings of the filter on each side. More of them preserve more of the highest tones, but take longer. */
 const CROSSINGS = 8;
-/** How finely the filter is known between two samples. */
+/** Number of filter values between two samples. */
 const PHASES = 256;
 
-/** One side of a low-pass filter, which keeps tones away that the lower rate would turn into others. */
+/**
+ * Returns one half of a symmetric low-pass filter. It removes tones that are too high for the new rate and would be
+ * heard as other tones.
+ */
 function lowPass(cutoff: number, reach: number): Float32Array {
   return Float32Array.from({ length: reach * PHASES + 1 }, (_, place) => {
     const distance = place / PHASES;
@@ -15,14 +18,17 @@ function lowPass(cutoff: number, reach: number): Float32Array {
 
 const toInteger = (sample: number): number => Math.max(-32_768, Math.min(32_767, Math.round(sample * 32_767)));
 
-/** Turns blocks of one sound into 16-bit samples at another rate. The blocks join without a seam. */
+/**
+ * Returns a function that converts blocks of audio into 16-bit samples at another rate. Consecutive blocks join without
+ * a click.
+ */
 export function createDownsampler(sourceRate: number, targetRate: number): (block: Float32Array) => Int16Array {
   if (sourceRate === targetRate) return (block) => Int16Array.from(block, toInteger);
   const step = sourceRate / targetRate;
   const cutoff = Math.min(1, 1 / step);
   const reach = Math.ceil(CROSSINGS / cutoff);
   const filter = lowPass(cutoff, reach);
-  /** What the next samples still need of the earlier blocks; before the first there was silence. */
+  /** The end of the earlier blocks, which the next samples still need. At first it is silence. */
   let rest = new Float32Array(reach);
   let position = reach;
 

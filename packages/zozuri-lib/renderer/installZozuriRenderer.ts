@@ -9,7 +9,7 @@ interface ZozuriRenderer {
   isCapturing: () => boolean;
 }
 
-/** Lets the host hear a meeting through this page. It says when. */
+/** Lets the host record a meeting through this page. The host starts and stops the recording. */
 export function installZozuriRenderer(options: ZozuriRendererOptions): ZozuriRenderer {
   const settings = captureSettings(options);
   const { log, on, off, onError } = settings;
@@ -19,7 +19,7 @@ export function installZozuriRenderer(options: ZozuriRendererOptions): ZozuriRen
   async function startCapture(message: StartMessage = {}): Promise<void> {
     const { workletModuleUrl: given } = message;
     const workletUrl = typeof given === 'string' && given ? given : settings.workletModuleUrl;
-    // The call goes on while the person is still being asked for the microphone, or when there is none.
+    // The others are recorded even while the user is still being asked for the microphone, or when there is none.
     const others = settings.enableLoopback && !message.micOnly ? loopback.start(workletUrl) : null;
     await Promise.all([microphone.start(message), others]);
   }

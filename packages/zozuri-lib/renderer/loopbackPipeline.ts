@@ -6,7 +6,7 @@ const RETRY_AFTER_MS = 3000;
 const ATTEMPTS = 2;
 const REOPEN_AFTER_MS = 300;
 
-/** What the others of the call say: the sound that this machine plays, as the host grants it to the page. */
+/** Records the others in the call, which is the sound that this computer plays. The host has to allow it. */
 export function createLoopbackPipeline(settings: CaptureSettings) {
   const { invoke, log, send } = settings;
   let closings = 0;
@@ -15,7 +15,7 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
   let sound: OpenSound | null = null;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
-  /** The grant holds for this one request. */
+  /** The host's permission is valid only for this request. */
   async function askForSound(ask: NonNullable<typeof invoke>): Promise<MediaStream> {
     await ask(zozuriChannels.enableLoopbackAudio);
     try {
@@ -36,7 +36,7 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
       return;
     }
     stream = given;
-    // The person has switched to headphones: what plays there is another sound.
+    // The user has switched to headphones, for example. Their sound must be requested separately.
     given.getAudioTracks()[0]?.addEventListener('ended', () => {
       if (stream !== given) return;
       log.info('[zozuri] the system audio has ended — asking for it anew');

@@ -2,22 +2,25 @@ import type { CaptureSettings } from './captureSettings';
 
 const inputs = (devices: readonly MediaDeviceInfo[]) => devices.filter(({ kind }) => kind === 'audioinput');
 
-/** Which microphone is wanted, and what the host is told of those that there are. */
+/** Remembers which microphone to use, and reports the available ones to the host. */
 export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSettings) {
-  /** Null: the system's default. */
+  /** Null for the system's default. */
   let preferred: string | null = null;
-  /** A microphone that the host has stored and this page doesn't know. */
+  /** A microphone that the host has stored, but that this page doesn't know. */
   let expired: string | null = null;
-  /** The person chose it here, or it was seen: when it is missing now, they should notice. */
+  /**
+   * True when the user has chosen the microphone here, or when it was present before. If it is missing now, the user
+   * should notice.
+   */
   let isConfirmed = false;
 
-  /** The start of a capture brings what the host has stored. */
+  /** Sets the microphone that the host has stored. Called when a capture starts. */
   function prefer(deviceId: string): void {
     preferred = deviceId;
     isConfirmed = false;
   }
 
-  /** What the person has chosen. Answers whether that is another one. */
+  /** Sets the microphone that the user has chosen. Returns true when it is another one. */
   function choose(deviceId: string | null): boolean {
     if (deviceId === preferred) return false;
     preferred = deviceId;
@@ -35,7 +38,7 @@ export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSe
     }
   }
 
-  /** What to ask the page for. */
+  /** Returns the audio constraint for `getUserMedia`. */
   async function audioConstraint(): Promise<MediaTrackConstraints | true> {
     const wanted = preferred;
     if (wanted === null) return true;

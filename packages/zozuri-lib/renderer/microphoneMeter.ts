@@ -2,7 +2,7 @@ import type { CaptureSettings } from './captureSettings';
 
 const LEVEL_EVERY_MS = 100;
 const LOG_EVERY_MS = 5000;
-/** Seconds of pure zeros: what a microphone gives that is switched off, or that something else keeps. */
+/** Seconds with only zeros. A microphone returns them when it is turned off or blocked by another program. */
 const SILENT_SECONDS = 1;
 const DEAD_SECONDS = 2;
 
@@ -14,10 +14,10 @@ export interface MicrophoneLevel {
 interface Watched {
   settings: CaptureSettings;
   isMuted: () => boolean;
-  /** At every moment, and not only when it falls silent or is heard again. */
+  /** True to send the level continuously, and not only when silence begins or ends. */
   wantsLevels: boolean;
   sendLevel: (level: MicrophoneLevel) => void;
-  /** Called after so much pure silence that the host should try its own way to the microphone. */
+  /** Called after so much complete silence that the host should try to open the microphone itself. */
   onDead: (silentBlocks: number) => void;
 }
 
@@ -27,7 +27,7 @@ function peakOf(samples: Int16Array): number {
   return peak;
 }
 
-/** Looks at every block of one opened microphone. */
+/** Measures every block of an open microphone. */
 export function createMicrophoneMeter({ settings, isMuted, wantsLevels, sendLevel, onDead }: Watched) {
   const { log, sampleRate } = settings;
   let blocks = 0;

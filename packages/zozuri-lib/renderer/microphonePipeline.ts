@@ -3,15 +3,15 @@ import { createMicrophoneDevices } from './microphoneDevices';
 import { createMicrophoneMeter, type MicrophoneLevel } from './microphoneMeter';
 import { type OpenSound, openSound, stopTracks, wake } from './openSound';
 
-/** A device that has just gone or come needs a moment. */
+/** Milliseconds. A device that was just connected or removed needs a moment. */
 const REOPEN_AFTER_MS = 300;
 
 export interface StartMessage {
   workletModuleUrl?: unknown;
   preferredDeviceId?: unknown;
-  /** True when absent. */
+  /** True if missing. */
   wantsLevels?: unknown;
-  /** The call is heard already. */
+  /** True when the others are already being recorded. */
   micOnly?: boolean;
 }
 
@@ -24,11 +24,11 @@ function silence(context: AudioContext): AudioNode {
   return gain;
 }
 
-/** The person's own voice, from the microphone to the host. */
+/** Sends the user's voice from the microphone to the host. */
 export function createMicrophonePipeline(settings: CaptureSettings) {
   const { send, log, onError } = settings;
   const devices = createMicrophoneDevices(settings);
-  /** Raised whenever the microphone is closed: one that opens later isn't wanted any more. */
+  /** Increases whenever the microphone is closed. A microphone that opens after that is no longer wanted. */
   let closings = 0;
   let openingSince = -1;
   let stream: MediaStream | null = null;
@@ -44,7 +44,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     try {
       send(settings.levelChannel, { ...level, muted, deviceLabel });
     } catch {
-      // The next one comes soon.
+      // The next level follows soon.
     }
   }
 
@@ -96,14 +96,14 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     );
   }
 
-  /** Null when it was refused, or when nobody wants it any more. */
+  /** Null when the user refused, or when the capture was stopped in the meantime. */
   async function askForMicrophone(isWanted: () => boolean): Promise<MediaStream | null> {
     try {
       const audio = await devices.audioConstraint();
       if (!isWanted()) return null;
       const given = await navigator.mediaDevices.getUserMedia({ audio });
       if (isWanted()) return given;
-      // The capture was stopped while the person was still being asked.
+      // The capture was stopped while the user was still being asked.
       stopTracks(given);
     } catch (failure) {
       if (!isWanted()) return null;
@@ -201,7 +201,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     choose(deviceId: unknown): void {
       if (devices.choose(textOrNull(deviceId))) reopen('device selected');
     },
-    /** The capture is over: nothing opens the microphone again by itself. */
+    /** Ends the capture. The microphone doesn't open again by itself. */
     stop(): void {
       watchDevices(false);
       close();

@@ -13,15 +13,15 @@ interface Wanted {
   tag: 'mic' | 'sys';
   workletUrl: string | null;
   settings: SoundSettings;
-  /** 16-bit samples at the rate that the host wants. */
+  /** Called with 16-bit samples at the host's rate. */
   onSamples: (samples: Int16Array) => void;
-  /** What the sound must flow into for the page to work on it. Nobody hears it. */
+  /** Creates a silent output, because the browser processes only audio that is connected to an output. */
   silentEnd: (context: AudioContext) => AudioNode;
 }
 
 export interface OpenSound {
   context: AudioContext;
-  /** Resolves when all that was heard until now has been given. */
+  /** Resolves when all audio until now was passed to `onSamples`. */
   flush: () => Promise<void>;
   close: () => void;
 }
@@ -31,17 +31,14 @@ export const wake = (context: AudioContext, { log }: SoundSettings): void => {
   context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
 };
 
-/** How long the browser gathers sound before it works on it. */
+/** Seconds of audio that the browser collects before it processes them. */
 export const STEP_SECONDS = 0.25;
 
-/**
- * Meetings last for hours. At the rate that is wanted, in large steps and without a loudspeaker that nobody needs, the browser
- * does a fraction of the work.
- */
+/** Meetings last for hours. With the wanted rate, large steps and no loudspeaker, the browser has much less work. */
 const sparing = (sampleRate: number) =>
   ({ sampleRate, latencyHint: STEP_SECONDS, sinkId: { type: 'none' } }) as AudioContextOptions;
 
-/** Cuts a stream into samples for the host. Whoever no longer wants it closes it, also while it is still being opened. */
+/** Converts a stream into samples for the host. It can be closed while it is still being opened. */
 export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {
   sound: OpenSound;
   ready: Promise<boolean>;

@@ -52,7 +52,7 @@ interface FakeProcessor {
   onaudioprocess: ((event: { inputBuffer: { getChannelData: () => Float32Array } }) => void) | null;
 }
 
-/** A page's microphone, shared screen and audio contexts, which play what a test says. */
+/** Fakes a page's microphone, shared screen and audio contexts. They play what a test passes to `play`. */
 export function fakeSound() {
   const microphones: FakeStream[] = [];
   const screens: FakeStream[] = [];
@@ -123,7 +123,7 @@ export function fakeSound() {
     microphones,
     screens,
     asked,
-    /** One block of a steady sound. */
+    /** Plays one block of audio with a constant level. */
     play(source: Source, level: number): void {
       const block = new Float32Array(4096).fill(level);
       for (const processor of processors)

@@ -1,6 +1,6 @@
 /**
- * Runs on the page's audio thread, as a script file of its own. The page gets larger blocks than the thread works in: each is
- * a message to the page and one more to the host.
+ * Runs on the page's audio thread, as a script file of its own. It collects larger blocks than the thread processes,
+ * because each one is a message to the page and another one to the host.
  */
 declare abstract class AudioWorkletProcessor {
   readonly port: MessagePort;
@@ -15,7 +15,8 @@ class CaptureProcessor extends AudioWorkletProcessor {
 
   constructor() {
     super();
-    // Who wants to end gets what has been gathered until now, and hears that nothing older is on its way.
+    // A message means `flush`: sends the samples collected until now, and then null to confirm that no older ones
+    // follow.
     this.port.onmessage = () => {
       if (this.filled > 0) this.give();
       this.port.postMessage(null);

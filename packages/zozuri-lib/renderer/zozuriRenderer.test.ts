@@ -37,7 +37,7 @@ test.each([
   [44_100, 1000],
   [16_000, 1000],
   [8000, 440],
-])('brings %i samples a second to 16,000 and keeps the tone', (rate, tone) => {
+])('converts %i samples per second to 16,000 and keeps the tone', (rate, tone) => {
   const resample = createDownsampler(rate, 16_000);
   const samples: number[] = [];
   for (let start = 0; start < rate; start += 128)
@@ -53,7 +53,7 @@ test.each([
   expect(Math.abs(crossings - tone / 2)).toBeLessThan(2);
 });
 
-test('a tone above what the lower rate can hold does not come back as another', () => {
+test('removes a tone that is too high for the new rate, instead of changing it', () => {
   const resample = createDownsampler(48_000, 16_000);
   const samples = resample(
     Float32Array.from({ length: 48_000 }, (_, at) => Math.sin((2 * Math.PI * 11_000 * at) / 48_000)),
@@ -61,7 +61,7 @@ test('a tone above what the lower rate can hold does not come back as another', 
   expect(Math.max(...samples.slice(100, -100))).toBeLessThan(600);
 });
 
-test('streams the microphone and the call from start to stop, once', async () => {
+test('sends the microphone and the call from start to stop, without duplicates', async () => {
   say('zozuri:start-capture', { workletModuleUrl: null, preferredDeviceId: null });
   say('zozuri:start-capture', {});
   await soon();
@@ -79,7 +79,7 @@ test('streams the microphone and the call from start to stop, once', async () =>
   expect(sentOn('deepgram:audio-chunk')).toHaveLength(1);
 });
 
-test('tells how loud the microphone is only where somebody looks at it', async () => {
+test('sends the level of the microphone only while a view shows it', async () => {
   say('zozuri:start-capture', { wantsLevels: false });
   await soon();
   const before = sentOn('zozuri:mic-level').length;
@@ -89,7 +89,7 @@ test('tells how loud the microphone is only where somebody looks at it', async (
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ silent: true });
 });
 
-test('a stop closes the microphone also while the person is still asked for it', async () => {
+test('a stop also closes a microphone that the user allows only afterwards', async () => {
   const allow = sound.holdMicrophone();
   say('zozuri:start-capture', {});
   await soon();
@@ -108,7 +108,7 @@ test('a stop closes the microphone also while the person is still asked for it',
   expect([sound.microphones[1]?.isStopped(), sound.screens[1]?.isStopped()]).toEqual([true, true]);
 });
 
-test('reports a microphone that gives nothing but zeros, once, and never a muted one', async () => {
+test('reports once that a microphone returns only zeros, but never for a muted one', async () => {
   await installed.startCapture();
   for (let block = 0; block < 60; block++) sound.play('mic', 0);
   expect(sentOn('zozuri:renderer-mic-silent')).toEqual([
@@ -122,7 +122,7 @@ test('reports a microphone that gives nothing but zeros, once, and never a muted
   expect(sentOn('zozuri:renderer-mic-silent')).toHaveLength(1);
 });
 
-test('takes the default for a stored microphone that has gone, and opens again what changes', async () => {
+test('uses the default when the stored microphone is missing, and opens changed devices again', async () => {
   say('zozuri:start-capture', { preferredDeviceId: 'gone' });
   await soon();
   expect(sound.microphones[0]?.asked).toBe(true);
@@ -139,7 +139,7 @@ test('takes the default for a stored microphone that has gone, and opens again w
   expect(sound.screens).toHaveLength(2);
 });
 
-test('says when there is no microphone, and asks for the call twice', async () => {
+test('reports a missing microphone, and requests the sound of the call twice', async () => {
   sound.refuse('mic');
   await installed.startCapture();
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ error: true, deviceLabel: '' });

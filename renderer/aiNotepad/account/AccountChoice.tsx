@@ -26,7 +26,7 @@ export interface AccountChoiceProps {
 
 interface LinkedAccount {
   linkedId: MaybeId;
-  /** How the account is marked that the note belongs to. */
+  /** Label of the linked account: "Current", or "Linked to this note". */
   linkedMark: 'current' | 'of note';
 }
 
@@ -41,7 +41,7 @@ const groupsOf = (accounts: readonly LinkableAccount[]) =>
     { label: 'ai_notepad_account_group_all', accounts: accounts.filter(({ mine }) => mine !== true) },
   ].filter((group) => group.accounts.length);
 
-/** Finds one of the company's customers. */
+/** Search field and list for choosing a customer account. */
 export function AccountChoice(props: AccountChoiceProps & LinkedAccount) {
   const { query, onQueryChange, accounts, searching, searchFailed, selectedId, onSelect, busy } = props;
   const { linkedId, linkedMark } = props;

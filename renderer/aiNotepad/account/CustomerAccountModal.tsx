@@ -58,7 +58,7 @@ function OfNote({ meetingId, isOpen, onClose }: CustomerAccountModalProps) {
   );
 }
 
-/** Links a note to a customer's account. Each opening begins anew. */
+/** Dialog that links a note to a customer account. Its state is reset each time it opens. */
 export const CustomerAccountModal = (props: CustomerAccountModalProps) => (
   <OfNote key={useOpenings(props.isOpen)} {...props} />
 );

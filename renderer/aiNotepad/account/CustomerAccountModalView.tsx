@@ -44,7 +44,6 @@ function Unlink(props: CustomerAccountModalViewProps & { linkedAccount: CrmAccou
   );
 }
 
-/** Says which customer a note belongs to. */
 export function CustomerAccountModalView(props: CustomerAccountModalViewProps) {
   const { isOpen, linkedAccount, canLink, canUnlink, selectedId, busy, confirmingUnlink, onLink, onClose } = props;
   const isUnchanged = sameAccount(selectedId, linkedAccount?.id);

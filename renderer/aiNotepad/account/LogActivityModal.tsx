@@ -54,5 +54,5 @@ function OfNote({ meetingId, isOpen, onClose }: LogActivityModalProps) {
   );
 }
 
-/** Records a note with a customer's account. Each opening begins anew. */
+/** Dialog that logs a note as an activity on a customer account. Its state is reset each time it opens. */
 export const LogActivityModal = (props: LogActivityModalProps) => <OfNote key={useOpenings(props.isOpen)} {...props} />;

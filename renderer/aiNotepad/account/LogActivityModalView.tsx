@@ -14,7 +14,6 @@ interface LogActivityModalViewProps extends AccountChoiceProps {
   onClose: () => void;
 }
 
-/** Asks with which customer a note is to be recorded. */
 export function LogActivityModalView(props: LogActivityModalViewProps) {
   const { isOpen, linkedAccountId, selectedId, busy, onLog, onClose } = props;
   return (

@@ -42,7 +42,7 @@ beforeEach(() => {
   toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
 });
 
-test('links a note to an account that was searched for; only the newest search counts', async () => {
+test('links a note to an account from the search, and ignores results of earlier searches', async () => {
   dispatch(meetingUpserted(aNote(5)));
   const answers = new Map<string, (found: LinkableAccount[] | undefined) => void>();
   vi.spyOn(service, 'listLinkableAccounts').mockImplementation(
@@ -73,7 +73,7 @@ test('links a note to an account that was searched for; only the newest search c
   expect([selectMeetingById(getState(), 5)?.account?.name, onClose.mock.calls.length]).toEqual(['Sierra', 1]);
 });
 
-test('who may not link an account may still take it off, after a question', async () => {
+test('lets a user who may not link accounts unlink one after a confirmation', async () => {
   dispatch(meetingUpserted(aNote(5, { account: { id: 9, name: '' }, can_change_notebook: false })));
   const unlink = vi
     .spyOn(service, 'unlinkMeetingAccount')
@@ -88,7 +88,7 @@ test('who may not link an account may still take it off, after a question', asyn
   expect(button('Close')).toBeDefined();
 });
 
-test('an activity that lacks fields is finished on the web', async () => {
+test('offers to finish an activity on the web when required fields are missing', async () => {
   const account = { id: 9, name: 'Harbour' };
   dispatch(meetingUpserted(aNote(5, { account, can_log_activity: true, log_activity_url: 'https://crm.example/5' })));
   const activity = { id: 1, url: 'https://crm.example/a', account };

@@ -12,7 +12,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 import { openZedavCsActivity } from './openZedavCsActivity';
 
-/** All three resolve with whether it was done, and have told the person. */
+/** The thunks in this file return true on success. They show a toast for success and for failure. */
 
 export const linkMeetingAccountAsync =
   (meetingId: Id, accountId: Id): AppThunk<Promise<boolean>> =>
@@ -58,7 +58,7 @@ function loggedText({ message, activity }: ActivityLogResult): string {
   return name ? translateFormat('ai_notepad_log_activity_done_named', { name }) : 'ai_notepad_log_activity_done';
 }
 
-/** Records the note with the customer's account. */
+/** Logs the note as an activity on the customer account. */
 export const logMeetingActivityAsync =
   (meetingId: Id, accountId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -19,7 +19,7 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     if (stillSignedIn()) dispatch(accounts ? zedavCsAvailable({ accounts }) : zedavCsProbeFailed());
   } catch (failure) {
     if (!stillSignedIn()) return;
-    // The server has said that the company doesn't use it.
+    // An error message from the server means that the company doesn't use customer accounts.
     if (apiErrorMessage(failure)) dispatch(zedavCsUnavailable());
     else {
       log.warn('[aiNotepad/probeZedavCs]', failure);
@@ -28,7 +28,7 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
 };
 
-/** Learns whether the company keeps customer accounts. Asked once; only an unknown outcome is asked about again. */
+/** Finds out whether the company uses customer accounts. Asks only once, but again after a failed request. */
 export const probeZedavCs = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (probe) return probe;
   if (selectZedavCs(getState()).status !== 'idle') return Promise.resolve();

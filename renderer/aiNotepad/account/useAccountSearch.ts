@@ -9,14 +9,14 @@ import { aiNotepadService } from '../service/aiNotepadService';
 const SEARCH_AFTER_MS = 300;
 
 interface Found {
-  /** Null until an answer has come. */
+  /** Null until the first search has finished. */
   found: readonly LinkableAccount[] | null;
   hasFailed: boolean;
 }
 
 const nothing: Found = { found: null, hasFailed: false };
 
-/** Finds customer accounts while one types; before that it gives those that are known. */
+/** Searches customer accounts while the user types. Returns the `known` accounts before the first search. */
 export function useAccountSearch(known: readonly LinkableAccount[], tag: string) {
   const { getState } = useStore<RootState>();
   const search = async (text: string): Promise<Found> => {

@@ -1,6 +1,9 @@
 import { useRef } from 'react';
 
-/** Counts how often a dialog has opened. As its key it makes each opening begin anew, while a closing one stays. */
+/**
+ * Counts how often a dialog has opened. Used as React key, it resets the dialog each time it opens, but not while it
+ * closes.
+ */
 export function useOpenings(isOpen: boolean): number {
   const seen = useRef({ isOpen: false, count: 0 });
   if (isOpen && !seen.current.isOpen) seen.current.count += 1;

@@ -21,28 +21,28 @@ import { begunItems, type ItemFields, type ItemInNote, isItemSent, whileSent } f
 const MAX_CHARS = 500;
 
 interface ActionItemEditorProps {
-  /** Names what is written here. */
+  /** Key under which the unsaved text is kept: the ID of an item, or of a new item in a note. */
   place: string;
-  /** Absent for a new item. */
+  /** Undefined for a new item. */
   initial?: ItemFields;
   changed?: ItemInNote;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
-  /** Gets only what was changed. Resolves with whether it was saved. */
+  /** Called with the changed fields only. Resolves to true when they were saved. */
   onSave: (changes: ActionItemChanges) => Promise<boolean>;
   onCancel: () => void;
-  /** While a new item is on its way, what one types is the next. */
+  /** Called when the user types on while a new item is being saved. The text then belongs to the next item. */
   onNext?: () => void;
-  /** Names the text for the keys, which go on with the next item wherever that is written. */
+  /** Value of `data-draft`, by which keyboard input finds the field for a new item. */
   draft?: string;
 }
 
 const nothingYet: ItemFields = { title: '', dueDate: '', assignee: null };
 
-/** A letter or a paste begins an item. A space presses the button that has the focus. */
+/** True for a letter or a paste, which start a new item. False for a space, because it presses the focused button. */
 export const beginsItem = ({ nativeEvent }: KeyboardEvent): boolean =>
   (isText(nativeEvent) || isPaste(nativeEvent)) && !/^( |Enter|Backspace|Delete)$/.test(nativeEvent.key);
 
-/** Where an action item is written or changed. */
+/** Form for a new action item or for changing one. */
 export function ActionItemEditor(props: ActionItemEditorProps) {
   const { place, initial, changed, onSearchPeople, onSave, onCancel, onNext, draft } = props;
   const before = initial ?? nothingYet;
@@ -50,7 +50,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
   const [isReturned] = useState(begun !== null);
   const { title, dueDate, assignee } = { ...before, ...begun };
   const [isSaving, setSaving] = useState(false);
-  // What is on its way stays as it is.
+  // An item that is being saved can't be changed.
   const change = (changes: Partial<ItemFields>) => !isItemSent(place) && write({ ...begun, ...changes, changed });
   const editor = useRef<HTMLFormElement>(null);
   const text = useRef<HTMLInputElement>(null);
@@ -74,7 +74,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
       ...(assignee?.id !== before.assignee?.id && { assignee_user_id: assignee?.id ?? null }),
     };
     if (!Object.keys(changes).length) return cancel();
-    // The button that was pressed can't keep the focus meanwhile.
+    // The pressed button gets disabled while saving and would lose the keyboard focus.
     if (editor.current?.contains(document.activeElement)) text.current?.focus();
     setSaving(true);
     const isSaved = await whileSent(place, onSave(changes));
@@ -153,7 +153,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
                 onPick={({ user_id: id, name }) => {
                   change({ assignee: { id: String(id), name } });
                   people.setQuery('');
-                  // The field goes once somebody is found.
+                  // The search field disappears once an assignee is chosen, so its focus moves to the text.
                   if (document.activeElement?.closest('[data-people-picker]')) text.current?.focus();
                 }}
               />

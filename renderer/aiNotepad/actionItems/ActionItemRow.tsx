@@ -18,12 +18,12 @@ import { taskPillLabel } from './taskPillLabel';
 interface ActionItemRowProps {
   meetingId: Id;
   item: NotepadActionItem;
-  /** Somebody has deleted the item: it shows only while it is being edited here. */
+  /** True when somebody else has deleted the item. It is shown only while it is being edited here. */
   isGone?: boolean;
   onToggle?: (done: boolean) => void;
-  /** An item that is being edited stays so while the server can't be reached. */
+  /** While offline, an item that is being edited stays in edit mode. */
   isOnline: boolean;
-  /** Without it the item can't be changed. Both resolve with whether it was done. */
+  /** Undefined when the user may not change the item. `onSave` and `onDelete` resolve to true on success. */
   onSave?: (changes: ActionItemChanges) => Promise<boolean>;
   onDelete?: () => Promise<boolean>;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
@@ -75,7 +75,7 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   useEffect(() => cancel.current?.focus(), []);
   async function confirm(): Promise<void> {
     setBusy(true);
-    // With the item the question goes too.
+    // If the item was deleted, this question disappears with it.
     if (!(await onDelete())) onClose();
   }
   return (
@@ -91,7 +91,6 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   );
 }
 
-/** One action item of a note. */
 export function ActionItemRow(props: ActionItemRowProps) {
   const {
     meetingId,
@@ -110,7 +109,8 @@ export function ActionItemRow(props: ActionItemRowProps) {
   const row = useRef<HTMLLIElement>(null);
   const rest = () => {
     setMode('shown');
-    // The field or button that had the focus goes. By then the person may be elsewhere.
+    // The focused field or button is about to disappear. Moves the keyboard focus to the checkbox, unless the user has
+    // focused something else.
     setTimeout(() => document.activeElement === document.body && row.current?.querySelector('input')?.focus(), 0);
   };
 

@@ -26,7 +26,7 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
   const hasTasks = items.some(({ task }) => task);
   useEffect(() => {
     if (!hasTasks) return undefined;
-    // Tasks are done elsewhere.
+    // Tasks may have been completed in another app.
     const refresh = () => void dispatch(refreshActionItems(id));
     addEventListener('focus', refresh);
     return () => removeEventListener('focus', refresh);
@@ -62,7 +62,6 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
   );
 }
 
-/** The action items of the open note. */
 export function ActionItems({ partReady = false }: { partReady?: boolean }) {
   const meeting = useSelector(selectShownMeeting);
   return meeting && <ItemsOf key={String(meeting.id)} meeting={meeting} partReady={partReady} />;

@@ -25,7 +25,7 @@ export interface ActionItemsViewProps {
   onToggleItem: (itemId: string, done: boolean) => void;
   isOnline?: boolean;
   canEdit?: boolean;
-  /** These resolve with whether it was done. */
+  /** The callbacks that return a promise resolve to true on success. */
   onAddItem?: (changes: ActionItemChanges) => Promise<boolean>;
   onEditItem?: (itemId: string, changes: ActionItemChanges) => Promise<boolean>;
   onDeleteItem?: (itemId: string) => Promise<boolean>;
@@ -33,7 +33,7 @@ export interface ActionItemsViewProps {
   onDismissOffer?: (offeredIds: string[]) => Promise<boolean>;
   onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
   currentUserId?: string | number | null;
-  /** The action items are there while the rest of the note is still being written. */
+  /** True when the action items are finished while the AI still writes the rest of the note. */
   partReady?: boolean;
 }
 
@@ -43,32 +43,34 @@ const fieldsOf = ({ text, due_date: due, assignee }: NotepadActionItem): ActionI
   ...(assignee && { assignee_user_id: assignee.user_id ?? assignee.id }),
 });
 
-/** The action items of a note, or what there is to say without them. */
+/** Shows the action items of a note, or a message when there are none, while they are written and after a failure. */
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
   const newItem = newItemIn(props.meetingId);
-  /** The places of the new items that are being written: the last one, and those on their way. */
+  /** Keys of the new items that are being written or saved. */
   const [begun, setBegun] = useState(() => newItemsOf(props.meetingId));
   const begin = () => setBegun((places) => [...places, `${newItem} ${Date.now()}`]);
   const end = (ended: string) => setBegun((places) => places.filter((place) => place !== ended));
   const isAdding = begun.length > 0;
-  /** What one types after an item was added is the next. */
+  /** True after an item was added. Text that the user types then starts the next item. */
   const [hasAdded, setHasAdded] = useState(false);
   const view = useRef<HTMLDivElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
   const countBefore = useRef(begun.length);
-  // At once: the next letter may come any moment.
+  // Not `useEffect`, because the next key press may come before it.
   useLayoutEffect(() => {
     const hasEnded = begun.length < countBefore.current;
     countBefore.current = begun.length;
-    // What had the focus in the form has gone with it. Whoever has scrolled on meanwhile stays there.
+    // The closed form had the keyboard focus. `preventScroll` keeps the scroll position if the user has scrolled
+    // meanwhile.
     if (!hasEnded || document.activeElement !== document.body) return;
-    // One that was refused still waits in its form.
+    // After a failed save, the form of the new item is still open.
     const next = addButton.current ?? view.current?.querySelector<HTMLElement>('[data-draft]');
     next?.focus({ preventScroll: true });
   }, [begun.length]);
-  // What others delete while it is being edited here stays, until it is saved anew or dropped.
+  // Items that somebody else deletes while they are being edited here stay until they are saved as new ones or
+  // cancelled.
   const known = new Set(actionItems.map(({ id }) => id));
   const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
 
@@ -99,7 +101,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
       )}
       {actionItems.length || gone.length || isFormOpen ? (
         <ul className={styles.items}>
-          {/* Those that are gone come first: there they keep the focus. */}
+          {/* Deleted items come first, so that they keep the keyboard focus. */}
           {[...gone, ...actionItems].map((item) => (
             <ActionItemRow
               key={item.id}
@@ -123,7 +125,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
                   onSearchPeople={onSearchPeople}
                   onSave={async (changes) => {
                     const isAdded = await onAddItem(changes);
-                    // At once: the form would take the next letter along.
+                    // Renders synchronously. Otherwise the saved form would still receive the next key press.
                     flushSync(() => {
                       if (isAdded) end(place);
                       setHasAdded(isAdded);

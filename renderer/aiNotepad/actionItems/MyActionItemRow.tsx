@@ -19,14 +19,14 @@ interface MyActionItemRowProps {
   onToggleDone: (meetingId: Id, itemId: Id, done: boolean) => void;
 }
 
-/** A due date is a day without a zone. */
+/** Formats the due date in UTC, because it has no time zone. */
 export function dueText({ due_date: date, due_label: label }: Pick<NotepadActionItem, 'due_date' | 'due_label'>) {
   if (!date) return label || null;
   const [day] = /^\d{4}-\d{2}-\d{2}/.exec(date) ?? [];
   return (day && formatInZone(day, 'UTC', { dateStyle: 'medium' })) || date;
 }
 
-/** Something that the person has to do, and the note that it comes from. */
+/** An action item of the user, with the note that it comes from. */
 export function MyActionItemRow(props: MyActionItemRowProps) {
   const { item, fallbackMeetingTitle, active = false, onNavigateToMeeting, onToggleDone } = props;
   const { id, text, done = false, kind, meeting, task_link: taskLink } = item;

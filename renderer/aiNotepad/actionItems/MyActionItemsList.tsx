@@ -17,7 +17,7 @@ type Filter = MyActionItemsState['filter'];
 
 interface MyActionItemsListProps {
   items: readonly NotepadActionItem[];
-  /** For items that don't name their note. */
+  /** Returns the title of a note, for items without one. */
   titleOf: (meetingId: Id) => string | undefined;
   loading: boolean;
   loaded?: boolean;
@@ -42,7 +42,7 @@ const belongsTo: Record<Filter, (item: NotepadActionItem) => boolean> = {
   all: () => true,
 };
 
-/** By the day on which they are due; those without one keep their order at the end. */
+/** Sorts by due date. Items without one keep their order at the end. */
 function compareDue({ due_at: one }: NotepadActionItem, { due_at: other }: NotepadActionItem): number {
   if (!one || !other) return Number(!one) - Number(!other);
   return one < other ? -1 : Number(one > other);
@@ -51,7 +51,7 @@ function compareDue({ due_at: one }: NotepadActionItem, { due_at: other }: Notep
 const rowWith = (list: HTMLElement, id: string) =>
   list.querySelector<HTMLElement>(`[data-action-item="${CSS.escape(id)}"]`);
 
-/** The person's own action items, by what is done and what isn't. */
+/** The user's own action items, filtered by pending, completed and all. */
 export function MyActionItemsList(props: MyActionItemsListProps) {
   const {
     items,
@@ -66,9 +66,9 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   } = props;
   const shown = items.filter(belongsTo[filter]).toSorted(compareDue);
   const list = useRef<HTMLUListElement>(null);
-  // A ticked item leaves the list, with the focus on its box.
+  // A ticked item disappears from the list together with its focused checkbox.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
-  // A list without items has a face of its own for it.
+  // An empty list shows an error with its own retry.
   useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)

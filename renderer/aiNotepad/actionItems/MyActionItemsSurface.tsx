@@ -5,12 +5,12 @@ import styles from './MyActionItems.module.css';
 import { MyActionItemsContainer } from './MyActionItemsContainer';
 
 interface MyActionItemsSurfaceProps {
-  /** Missing while the navigation shows. */
+  /** Undefined while the navigation is visible. */
   onShowNav?: () => void;
   onAfterNavigateToMeeting?: () => void;
 }
 
-/** What the person has to do, out of all notes. */
+/** The user's action items from all notes. */
 export function MyActionItemsSurface({ onShowNav, onAfterNavigateToMeeting }: MyActionItemsSurfaceProps) {
   if (!AppNav.Get().useAiNotepad) return null;
   return (

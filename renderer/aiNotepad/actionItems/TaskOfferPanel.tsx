@@ -8,14 +8,14 @@ import styles from './ActionItems.module.css';
 
 interface TaskOfferPanelProps {
   items: readonly NotepadActionItem[];
-  /** What was ticked, and all that was offered. */
+  /** Called with the ticked items and all offered ones. */
   onSend: (itemIds: string[], offeredIds: string[]) => Promise<boolean>;
   onDismiss: (offeredIds: string[]) => Promise<boolean>;
 }
 
-/** Offers to make tasks of action items. Nothing is sent before the person has seen which. */
+/** Offers to turn action items into tasks. Nothing is sent before the user has reviewed them. */
 export function TaskOfferPanel({ items, onSend, onDismiss }: TaskOfferPanelProps) {
-  /** Null before they are looked through. */
+  /** Null until the user starts the review. */
   const [ticked, setTicked] = useState<ReadonlySet<string> | null>(null);
   const [isBusy, setBusy] = useState(false);
   if (!items.length) return null;

@@ -22,11 +22,13 @@ function ageInDays(createdAt: string | undefined): number {
   return Number.isNaN(age) ? 0 : Math.max(0, Math.floor(age / DAY_MS));
 }
 
-/** Of the items that are being ticked, how the server has them. */
+/** The server's state of items that are being ticked. Keyed by item ID. */
 const ticking = new Map<string, { isDone: boolean; underWay: number }>();
 atSessionEnd(() => ticking.clear());
 
-/** Shows the item as done at once, and as the server has it once the last click is answered. */
+/**
+ * Shows the item as done at once. After the last request it shows the server's state again, in case a request failed.
+ */
 export const toggleActionItemDoneAsync =
   (meetingId: Id, itemId: Id, done: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -53,7 +55,7 @@ export const toggleActionItemDoneAsync =
     dispatch(settled({ meetingId, actionItemId: itemId, done: ticks.isDone }));
   };
 
-/** Sends one change of a note's items. True when the server has taken it. */
+/** Runs a request that changes a note's items, and shows a toast if it fails. Returns true on success. */
 const change =
   (tag: string, failedText: string, run: (isWanted: () => boolean) => Promise<void>): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {
@@ -68,7 +70,7 @@ const change =
     }
   };
 
-/** An answer without an item tells nothing of what was stored. */
+/** Throws if the response has no item, because it's then unknown what was stored. */
 function stored(item: NotepadActionItem, operation: string): NotepadActionItem {
   if (!item.id) throw new Error(`${operation} returned no action item`);
   return item;
@@ -103,7 +105,7 @@ export const editActionItem =
         const sent = { ...patch, ...(title && { title }) };
         const { sessionId } = getState().auth;
         const item = await aiNotepadService.updateActionItem(sessionId, itemId, sent).catch(async (failure) => {
-          // Somebody has deleted it: its editor says so once the list is read again.
+          // Somebody else has deleted the item. Its editor shows that after the list has been reloaded.
           if (isMissing(failure) && isWanted()) await dispatch(loadActionItemsAsync(sessionId, meetingId));
           throw failure;
         });

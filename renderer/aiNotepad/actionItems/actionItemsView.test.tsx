@@ -20,7 +20,7 @@ test.each([
   [{ task: { ...task, assignee_user_id: 7 }, assignee: { id: 8, name: 'Bo' } }, 'In your tasks'],
   [{ task, assignee: { id: 8, name: ' Bo ' } }, "In Bo's tasks"],
   [{ task }, "In their owner's tasks"],
-])('of %j it says %s', (fields, label) => expect(taskPillLabel(fields, '7')).toBe(label));
+])('describes the task of %j as %s', (fields, label) => expect(taskPillLabel(fields, '7')).toBe(label));
 
 const find = (label: string) => document.querySelector<HTMLElement>(`[aria-label^="${label}"]`) as HTMLInputElement;
 const press = (element: HTMLElement) => act(async () => element.click());
@@ -39,7 +39,7 @@ function actions() {
   return { ...answers, ...rest, onSearchPeople: vi.fn().mockResolvedValue([]) };
 }
 
-test('sends what was changed of an item, and nothing when nothing was', async () => {
+test('saves only the changed fields of an item, and sends nothing without changes', async () => {
   const draw = pageForTest();
   const calls = actions();
   const show = (props: Partial<ActionItemsViewProps> = {}) =>
@@ -52,12 +52,12 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
   calls.onEditItem.mockResolvedValueOnce(false);
   await press(find('Edit action item: Call'));
   await type(find('Due date'), '');
-  // As the browser has it of a date that is half typed.
+  // Browsers report this for a half-typed date.
   find('Due date').setCustomValidity('incomplete');
   await key(find('Due date'), 'Enter');
   expect([calls.onEditItem.mock.calls.length, document.activeElement]).toEqual([0, find('Due date')]);
   find('Due date').setCustomValidity('');
-  // Two digits of a year are this century's, for the same Enter.
+  // A year with two digits is completed to this century.
   calls.onEditItem.mockResolvedValueOnce(false);
   await type(find('Due date'), '0027-05-04');
   await key(find('Due date'), 'Enter');
@@ -67,10 +67,10 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
   find('Remove assignee Ann').focus();
   await press(find('Remove assignee Ann'));
   expect(document.activeElement).toBe(find('Action item'));
-  // The search for people has an Enter of its own.
+  // Enter in the assignee search doesn't save the item.
   await key(find('Assignee'), 'Enter');
   expect(calls.onEditItem).not.toHaveBeenCalled();
-  // Somebody else changes its text.
+  // Somebody else changes the text of the item.
   await show({ actionItems: [{ ...item, text: 'Call at noon' }] });
   await key(find('Action item'), 'Enter');
   expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: null, assignee_user_id: null });
@@ -82,7 +82,7 @@ test('sends what was changed of an item, and nothing when nothing was', async ()
   expect([find('Edit action item'), find('Mark as done: Call').disabled]).toEqual([null, false]);
 });
 
-test('keeps what is being written over an outage, a look at another note and a failure', async () => {
+test('keeps an unsaved item while offline, when another note is opened, and after a failed save', async () => {
   const draw = pageForTest();
   const calls = actions();
   const show = (props: Partial<ActionItemsViewProps> = {}) =>
@@ -117,7 +117,7 @@ test('keeps what is being written over an outage, a look at another note and a f
     await show();
     expect(find('Action item')?.value).toBe(isAdded ? undefined : 'Write to the bank');
   }
-  // Nobody hears the answer to what was being saved when they signed out.
+  // The user signs out before the server has responded.
   await press(addButton() as HTMLElement);
   await type(find('Action item'), 'Write to the landlord');
   await key(find('Action item'), 'Enter');
@@ -127,7 +127,7 @@ test('keeps what is being written over an outage, a look at another note and a f
   expect(find('Action item')?.value).toBe('Write to the landlord');
 });
 
-test('leads the focus back to the button of a form that closes, unless the person has gone elsewhere', async () => {
+test('returns keyboard focus to the button that opened the form, unless the user has focused something else', async () => {
   const calls = actions();
   await pageForTest()(
     <>
@@ -159,7 +159,7 @@ test('leads the focus back to the button of a form that closes, unless the perso
   }
 });
 
-test('what one types after an item is the next one, be the first still on its way', async () => {
+test('starts the next item when the user types on, even while the first one is being saved', async () => {
   const calls = actions();
   const answers: ((isAdded: boolean) => void)[] = [];
   calls.onAddItem.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
@@ -183,13 +183,13 @@ test('what one types after an item is the next one, be the first still on its wa
   expect([texts(), focused().textContent]).toEqual([[], 'Add action item']);
   await key(focused(), 'P');
   expect(focused()).toBe(fields()[0]);
-  // Whoever has given one up is done with them.
+  // After Escape, typing no longer starts a new item.
   await key(focused(), 'Escape');
   await key(focused(), 'P');
   expect(texts()).toEqual([]);
 });
 
-test('keeps what is being written on an item that somebody else deletes, and saves it as a new one', async () => {
+test('keeps an unsaved change when somebody else deletes the item, and saves it as a new item', async () => {
   const draw = pageForTest();
   const calls = actions();
   const other = { id: '2', text: 'Write' };
@@ -230,7 +230,7 @@ test('keeps what is being written on an item that somebody else deletes, and sav
   expect(find('Action item')).toBeNull();
 });
 
-test('offers as tasks what the server proposes, and sends what is left ticked', async () => {
+test('offers the items that the server proposes as tasks, and sends only the ticked ones', async () => {
   const items = [
     { id: '1', text: 'Call', task_offered: true },
     { id: '2', text: 'Write', task_offered: true },

@@ -7,13 +7,13 @@ import { NotepadActionItem } from '../records/actionItemRecords';
 
 const ItemFields = z.object({
   title: z.string(),
-  /** A day; empty for none. */
+  /** ISO date without a time, or empty. */
   dueDate: z.string(),
   assignee: z.object({ id: z.string(), name: z.string().optional() }).nullable(),
 });
 export type ItemFields = z.output<typeof ItemFields>;
 
-/** The item that is being changed, as it was: it can then be made anew once somebody deletes it. */
+/** The item as it was before the change. It can be created again if somebody else deletes it. */
 const ItemInNote = z.object({ meetingId: z.string(), item: NotepadActionItem });
 export type ItemInNote = z.output<typeof ItemInNote>;
 
@@ -22,32 +22,32 @@ const { read, keep, all, places } = keptEntries(
   ItemFields.partial().extend({ changed: ItemInNote.optional() }),
 );
 const underWay = new Set<string>();
-// An answer may never come to whoever has signed out: what they wrote waits for them.
+// A request from before the sign-out may never settle. Without this, the text would stay hidden.
 atSessionEnd(() => underWay.clear());
 
 /**
- * What is being changed of action items; the rest may be changed by others meanwhile. What is on its way isn't given: it would
- * be sent a second time.
+ * Unsaved changes of action items. Only changed fields are kept, because others may change the rest. Returns null for
+ * an item that is being saved, because it would be sent a second time.
  */
 export const begunItems = {
   read: (account: string, place: string) => (underWay.has(place) ? null : read(account, place)),
   keep,
 };
 
-/** Holds from the very key that sends it: a drawn state would come a letter too late. */
+/** True from the key press that saves the item. React state would change too late for the next key press. */
 export const isItemSent = (place: string): boolean => underWay.has(place);
 
 export const isItemBegun = (place: string): boolean => begunItems.read(keptAccount() ?? '', place) !== null;
 
 export const newItemIn = (meetingId: Id): string => `new in ${meetingId}`;
 
-/** The places of what is begun of a note's new items. There are several when the next was begun while one was on its way. */
+/** Keys of a note's new items. There are several when the user starts another one while the first is being saved. */
 export const newItemsOf = (meetingId: Id): string[] =>
   places(keptAccount() ?? '').filter(
     (place) => `${place} `.startsWith(`${newItemIn(meetingId)} `) && isItemBegun(place),
   );
 
-/** The items of a note that are being changed here. */
+/** Items of this note with unsaved changes. */
 export const changedItemsOf = (meetingId: string): NotepadActionItem[] =>
   all(keptAccount() ?? '').flatMap(({ changed }) => (changed?.meetingId === meetingId ? changed.item : []));
 

@@ -18,7 +18,7 @@ const PAGE_SIZE = 50;
 
 const loads = sharedLoads<void>();
 
-/** Reads a note's action items. It never rejects. */
+/** Never rejects. */
 export const loadActionItemsAsync =
   (token: Token, meetingId: Id, options: ItemPaging = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -34,7 +34,7 @@ export const loadActionItemsAsync =
     });
   };
 
-/** The person's own action items of all notes, page by page. */
+/** The user's action items from all notes, page by page. */
 export async function* myActionItemPages(
   token: Token,
   { cursor: first, limit = PAGE_SIZE }: ItemPaging = {},
@@ -47,13 +47,13 @@ export async function* myActionItemPages(
     });
     yield items;
     const next = (meta.has_more && meta.next_cursor) || 0;
-    // A server that doesn't come on would be asked for ever.
+    // Prevents an endless loop if the server returns the same cursor again.
     if (next <= cursor) return;
     cursor = next;
   }
 }
 
-/** Reads the person's own action items of all notes. It never rejects. */
+/** Loads the user's action items from all notes. Never rejects. */
 export const loadMyActionItemsAsync =
   (token: Token, options?: ItemPaging): AppThunk<Promise<void>> =>
   (dispatch, getState) =>

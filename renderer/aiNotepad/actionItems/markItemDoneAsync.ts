@@ -6,7 +6,7 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
-/** Nothing when the item was done already. */
+/** Returns an empty object when the item was already done. */
 async function send(token: string, { id }: NotepadActionItem): Promise<Partial<NotepadActionItem>> {
   try {
     return await aiNotepadService.updateActionItem(token, id, { done: true });
@@ -17,14 +17,14 @@ async function send(token: string, { id }: NotepadActionItem): Promise<Partial<N
 }
 
 /**
- * For an item that is shown outside its note, in a chat or on Today. Every list that has the item shows it as done once the
- * server agrees. Rejects when it doesn't.
+ * Marks an item as done that is shown outside its note, for example in a chat or on Today. All lists show it as done
+ * once the server has confirmed. Rejects if the request fails.
  */
 export const markItemDoneAsync =
   (item: NotepadActionItem): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // After a lost answer it may be done already, which a second try learns.
+    // Retries when the response was lost, because the item may already be done.
     const answer = await repeatUntilKnown({
       tag: '[aiNotepad/itemDone]',
       send: () => send(getState().auth.sessionId ?? '', item),

@@ -10,7 +10,9 @@ const LEAST_GAP_MS = 3000;
 const readAt = new Map<string, number>();
 atSessionEnd(() => readAt.clear());
 
-/** A meeting that is being written up changes many times in a row: its items are read once for all of that. */
+/**
+ * Reloads action items at most every three seconds, because a meeting changes many times while the AI writes its notes.
+ */
 export const refreshActionItems =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -7,7 +7,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { sendOnce } from '../service/sendOnce';
 import { loadActionItemsAsync } from './loadActionItems';
 
-/** Answers the server's offer to make tasks of a note's items; `answer` gives the words for when it has worked. */
+/** Accepts or declines the server's offer to create tasks. `answer` returns the message to show on success. */
 const answerOffer =
   (tag: string, meetingId: Id, failedText: string, answer: () => Promise<string>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -3,7 +3,7 @@ import { translator } from '../../foundation/text/translator';
 import { taskAssigneeId } from '../chatOffer/taskAssigneeId';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 
-/** In whose task list an item landed; null for one that is no task. */
+/** Says whose task an action item is. Null when it isn't a task. */
 export function taskPillLabel(
   item: Pick<NotepadActionItem, 'task' | 'assignee'>,
   userId: string | number | null | undefined,

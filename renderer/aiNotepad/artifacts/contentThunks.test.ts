@@ -23,7 +23,7 @@ const notepad = () => getState().aiNotepad;
 
 beforeEach(() => signInToNotes());
 
-describe('a transcript', () => {
+describe('transcripts', () => {
   const page = (id: number, next: number | null): NotepadTranscript => ({
     ready: true,
     speakers: id === 1 ? [{ id: 'a', name: 'Ada' }] : [],
@@ -31,7 +31,7 @@ describe('a transcript', () => {
     meta: { has_more: next !== null, next_cursor: next },
   });
 
-  it('is read to its end, with the names that its first page tells', async () => {
+  it('loads all pages, and uses the speaker names of the first page for all of them', async () => {
     const read = vi
       .spyOn(service, 'getTranscript')
       .mockResolvedValueOnce(page(1, 10))
@@ -46,13 +46,13 @@ describe('a transcript', () => {
     ]);
   });
 
-  it('that comes no further is asked for no more', async () => {
+  it('stops loading when the server returns the same cursor again', async () => {
     const read = vi.spyOn(service, 'getTranscript').mockImplementation(async () => page(1, 10));
     await dispatch(loadTranscriptAsync('t', 5));
     expect(read).toHaveBeenCalledTimes(2);
   });
 
-  it('gets a speaker’s former name back when the server refuses the new one', async () => {
+  it("restores a speaker's old name when the server rejects the new one", async () => {
     vi.spyOn(service, 'getTranscript').mockResolvedValue(page(1, null));
     await dispatch(loadTranscriptAsync('t', 5));
     vi.spyOn(service, 'renameTranscriptSpeaker').mockRejectedValue(new Error('no'));
@@ -66,7 +66,7 @@ describe('a transcript', () => {
 
 describe('action items', () => {
   it.each([[[true]], [[true, false]]])(
-    'that could not be marked as done are open again, after the clicks %j',
+    'are shown as open again when the server rejects the clicks %j',
     async (clicks) => {
       dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
       vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));
@@ -77,7 +77,7 @@ describe('action items', () => {
     },
   );
 
-  it('that somebody has deleted are gone here too once a change of them is refused', async () => {
+  it('disappear when the server rejects a change because somebody has deleted the item', async () => {
     dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1' }, { id: '2' }] }));
     vi.spyOn(service, 'updateActionItem').mockRejectedValue(new AiNotepadApiError('not_found', '', { status: 404 }));
     vi.spyOn(service, 'listActionItems').mockResolvedValue([{ id: '2' }]);
@@ -85,7 +85,7 @@ describe('action items', () => {
     expect(notepad().actionItemsByMeeting['5']?.allIds).toEqual(['2']);
   });
 
-  it('stay done when an older answer comes while that is being sent', async () => {
+  it('stay done when an outdated list arrives during the request', async () => {
     const items = [{ id: '1', done: false }];
     dispatch(actionItemsLoaded({ meetingId: 5, items }));
     vi.spyOn(service, 'updateActionItem').mockImplementation(async () => {
@@ -96,7 +96,7 @@ describe('action items', () => {
     expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(true);
   });
 
-  it('of the person’s own are all read, however many there are', async () => {
+  it("loads all pages of the user's own items", async () => {
     const answer = (id: number, next: number | null) => ({
       action_items: [{ id: String(id) } as NotepadActionItem],
       meta: { has_more: next !== null, next_cursor: next },
@@ -107,7 +107,7 @@ describe('action items', () => {
     expect(notepad().myActionItems.allIds).toEqual(['1', '2']);
   });
 
-  it('of an ended session reach nobody', async () => {
+  it('ignores a response that arrives after sign-out', async () => {
     let answer: (items: []) => void = () => {};
     vi.spyOn(service, 'listActionItems').mockReturnValue(
       new Promise((resolve) => {
@@ -130,20 +130,20 @@ it.each([
   [{ status: 'pending' }, { status: 'pending' }],
   [undefined, { status: 'pending' }],
   [{ status: 'ready' }, { status: 'ready', summary: { content: 'All' } }],
-])('takes in what the AI has written: %o', (answer, shown) => {
+])("updates the note with the AI's response: %o", (answer, shown) => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
   const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
   applyArtifactsAnswer(dispatch, 5, answer && ({ ...content, ...answer } as never), askedNow());
   expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
 });
 
-it('tells a failed reading from what is yet to be written', async () => {
+it('reports a failed request as failed, not as still being written', async () => {
   vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
   await dispatch(loadArtifactsAsync('t', 5));
   expect(notepad().artifactsByMeeting['5']?.status).toBe('failed');
 });
 
-it('brings corrections to the server before the AI writes anew', async () => {
+it("saves the user's corrections before the AI rewrites the note", async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
   const done: string[] = [];
@@ -164,7 +164,7 @@ it('brings corrections to the server before the AI writes anew', async () => {
   expect(done).toEqual(['saved', 'asked']);
 });
 
-it('shows what the AI writes anew, though somebody had just taken the same words out', async () => {
+it('shows a section that the AI writes again after the user has deleted it', async () => {
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'All', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], error_message: null };
   vi.spyOn(service, 'getArtifacts').mockResolvedValue({ ...content, status: 'ready', outline });

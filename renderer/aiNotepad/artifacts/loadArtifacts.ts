@@ -57,13 +57,15 @@ const readArtifacts =
     }
   };
 
-/** Reads what the AI wrote of a note. It never rejects. */
+/** Loads the AI-written parts of a note. Never rejects. */
 export const loadArtifactsAsync =
   (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
   (dispatch) =>
     loads.join(String(meetingId), () => dispatch(readArtifacts(token, meetingId)));
 
-/** The same after a change at the server. */
+/**
+ * Like `loadArtifactsAsync`, but starts a new request even if one is running, because the server's data has changed.
+ */
 export const reloadArtifacts =
   (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
   (dispatch) =>

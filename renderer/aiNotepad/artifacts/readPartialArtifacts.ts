@@ -5,12 +5,12 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { loadActionItemsAsync } from '../actionItems/loadActionItems';
 import { reloadArtifacts } from './loadArtifacts';
 
-/** Parts are announced one by one, often several at a time. */
+/** Milliseconds to wait for more parts, because the server often reports several in a row. */
 const GATHER_MS = 400;
 
 interface Batch {
   parts: Set<string>;
-  /** Something was announced since the last reading, with or without its names. */
+  /** True when parts have been reported since the last request. The server may leave out their names. */
   isDue: boolean;
   timer?: ReturnType<typeof setTimeout>;
   isRunning: boolean;
@@ -26,7 +26,7 @@ const readBatch =
   (meetingId: Id, batch: Batch): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     batch.timer = undefined;
-    // What is announced during a reading is read after it.
+    // The running batch also loads parts that are reported during its request.
     if (batch.isRunning) return;
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;
@@ -46,7 +46,7 @@ const readBatch =
     if (!batch.isDue && batches.get(String(meetingId)) === batch) batches.delete(String(meetingId));
   };
 
-/** The server has finished some parts of a note that it is still writing. */
+/** Called when the server has finished some parts of a note but is still writing others. */
 export const readPartialArtifacts =
   (meetingId: Id, partNames: readonly string[]): AppThunk =>
   (dispatch) => {

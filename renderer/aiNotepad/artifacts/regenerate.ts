@@ -35,7 +35,7 @@ const track = (type: string, meetingId: Id, status?: string) =>
     { meeting_id: analyticsMeetingId(meetingId), meeting_status: status },
   );
 
-/** Lets the AI write everything about the meeting anew. */
+/** Asks the AI to rewrite all parts of a meeting's notes. */
 export const regenerateAll =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -76,7 +76,7 @@ export const regenerateArtifactAsync =
 
 type ReshapeResult = { ok: true; templateName: string | null } | { ok: false; code: string; message: string };
 
-/** Lets the AI write the meeting up anew in the shape of another template. */
+/** Asks the AI to rewrite a meeting's notes with another template. */
 export const reshapeMeetingAsync =
   (meetingId: Id, templateId: ReshapeTemplate): AppThunk<Promise<ReshapeResult>> =>
   async (dispatch, getState) => {

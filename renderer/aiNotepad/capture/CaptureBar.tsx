@@ -15,7 +15,7 @@ import { DEFAULT_LIMIT_MB } from './noteFileTypes';
 import { cancelUpload } from './uploadAudioAsync';
 import { uploadErrorText } from './uploadKinds';
 
-/** The call that can be noted, or is being. */
+/** Button to record the current call, or to open its notes while it is being recorded. */
 function LiveMeeting({ isRecorded }: { isRecorded: boolean }) {
   const dispatch: AppDispatch = useDispatch();
   return (
@@ -35,7 +35,7 @@ function LiveMeeting({ isRecorded }: { isRecorded: boolean }) {
   );
 }
 
-/** Above the notes: a call that goes on, and a file on its way. Mostly there is neither, and it takes no room. */
+/** Shows the current call and the progress of an upload above the list of notes. Empty most of the time. */
 export function CaptureBar() {
   const dispatch: AppDispatch = useDispatch();
   const upload = useSelector(({ aiNotepad }: RootState) => aiNotepad.capture.upload);

@@ -20,16 +20,16 @@ import { uploadDroppedFiles } from './uploadDroppedFiles';
 import { isVoiceNoteAvailable } from './voiceNoteBlockReason';
 
 interface CaptureBarContainerProps {
-  /** Chosen in the menu of new notes. */
+  /** Chosen in the menu for new notes. */
   requestedAction: CaptureAction | null;
   onRequestedActionHandled: () => void;
-  /** Where new notes go; null for none. */
+  /** Notebook for new notes, or null. */
   notebookId: Id | null;
   droppedFiles: readonly File[] | null;
   onDroppedFilesHandled: () => void;
 }
 
-/** What waits for the person to have read the company's notice. */
+/** Action that runs once the user has accepted the company's recording notice. */
 type Waiting = { kind: 'upload' } | { kind: 'record_meeting' } | { kind: 'drop'; files: readonly File[] };
 
 function Capture(props: CaptureBarContainerProps) {
@@ -53,7 +53,7 @@ function Capture(props: CaptureBarContainerProps) {
   async function accept(): Promise<void> {
     setWaiting(null);
     const granted = dispatch(grantCaptureConsent());
-    // The recording must find that the person has agreed.
+    // The recording checks whether consent was given.
     if (waiting?.kind === 'record_meeting') await granted;
     if (waiting) run(waiting);
   }
@@ -68,7 +68,7 @@ function Capture(props: CaptureBarContainerProps) {
     if (requestedAction) answer(requestedAction);
   }, [requestedAction]);
 
-  // Asked for elsewhere: by who has yet to read the notice, and for a note that lacks its file.
+  // These commands are called when recording needs consent first, and for notes whose upload was interrupted.
   useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => answer('record_meeting')), []);
   useEffect(() => registerMenuCommandHandler('notepad.upload', () => answer('upload')), []);
 
@@ -122,7 +122,7 @@ function Capture(props: CaptureBarContainerProps) {
   );
 }
 
-/** All ways to a new note but typing it into the panel. */
+/** Handles all ways to create a note except typing it in the panel. */
 export function CaptureBarContainer(props: CaptureBarContainerProps) {
   return AppNav.Get().useAiNotepad ? <Capture {...props} /> : null;
 }

@@ -6,17 +6,17 @@ import { translator } from '../../foundation/text/translator';
 
 interface CaptureConsentDialogProps {
   isOpen: boolean;
-  /** The company's own words. */
+  /** The company's own text. Null for the default text. */
   noticeText: string | null;
   onAccept: () => void;
   onDismiss: () => void;
 }
 
-/** The company's notice, which the person reads before anything is recorded. */
+/** The company's notice, which the user must accept before recording. */
 export function CaptureConsentDialog({ isOpen, noticeText, onAccept, onDismiss }: CaptureConsentDialogProps) {
   return (
     <Dialog opened={isOpen} onClose={onDismiss} title={translator.__('ai_notepad_consent_title')}>
-      {/* A shortcut brings this up while people type: a space among their words must not agree for them. */}
+      {/* Focuses the text, not a button. A shortcut can open this dialog while the user types, and a space would accept it. */}
       <section data-autofocus tabIndex={-1} className={dialog.body}>
         {noticeText?.trim() || translator.__('ai_notepad_consent_body')}
       </section>

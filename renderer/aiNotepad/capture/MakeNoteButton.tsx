@@ -9,7 +9,7 @@ interface MakeNoteButtonProps {
   onClick: () => void;
 }
 
-/** Ends a form, and says that its note is being made. */
+/** Submit button that shows a spinner while the note is being created. */
 export const MakeNoteButton = ({ label, isReady, isBusy, onClick }: MakeNoteButtonProps) => (
   <Button disabled={!isReady || isBusy} leftSection={isBusy && <Spinner size={14} />} onClick={onClick}>
     {translator.__(isBusy ? 'ai_notepad_saving' : label)}

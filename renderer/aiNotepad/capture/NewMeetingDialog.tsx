@@ -39,7 +39,7 @@ interface NewMeetingDialogProps {
 
 const MEGABYTE = 1024 * 1024;
 
-/** The time in the form that a field for local times takes. */
+/** Formats a time for `<input type="datetime-local">`. */
 function localMinute(now = new Date()): string {
   const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000);
   return local.toISOString().slice(0, 16);
@@ -76,7 +76,7 @@ function MeetingForm(props: MeetingFormProps) {
   const [notebookId, setNotebookId] = useState(String(defaultNotebookId ?? ''));
   const [isSubmitted, setSubmitted] = useState(false);
   const fields = useRef<HTMLFormElement>(null);
-  // The capture bar's own form uses the same phase.
+  // The capture bar uses the same phase for its own form.
   const phase = isSubmitted ? (props.pastePhase ?? 'idle') : 'idle';
   const isBusy = phase === 'submitting';
   const isText = kind === 'text';
@@ -209,7 +209,7 @@ function MeetingForm(props: MeetingFormProps) {
   );
 }
 
-/** Makes a note of a recording, a document or a text. */
+/** Dialog that creates a note from a recording, a document or a text. */
 export function NewMeetingDialog({ isOpen, ...form }: NewMeetingDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
   const close = () => {

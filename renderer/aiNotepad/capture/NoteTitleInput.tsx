@@ -3,7 +3,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { maxMeetingTitleChars } from '../noteText/noteTitles';
 
-/** The title of a note to come, which says so when it can't be longer. */
+/** Title field of a new note, with a hint when the maximum length is reached. */
 export function NoteTitleInput({ value, ...props }: TextInputProps & { value: string }) {
   const isFull = value.length >= maxMeetingTitleChars;
   return (

@@ -22,7 +22,7 @@ interface PasteTranscriptDialogProps {
   onClose: () => void;
 }
 
-/** From here on the counter warns. */
+/** Number of characters from which the counter shows a warning. */
 const NEARLY_FULL = 90_000;
 
 const grouped = (count: number) => count.toLocaleString(translator.language);
@@ -91,7 +91,7 @@ function PasteForm({ phase, reason, onSubmit, onClose, onFilled }: PasteFormProp
   );
 }
 
-/** Makes a meeting note of a transcript from elsewhere. */
+/** Dialog that creates a meeting note from a pasted transcript. */
 export function PasteTranscriptDialog({ isOpen, ...form }: PasteTranscriptDialogProps) {
   const [hasMuch, setHasMuch] = useState(false);
   const close = () => {

@@ -8,14 +8,13 @@ import { MakeNoteButton } from './MakeNoteButton';
 interface SubmitButtonsProps {
   phase: SubmitPhase;
   reason?: string;
-  /** Why the note was not made. */
+  /** Error message, or null. */
   refusal: string | null;
   isReady: boolean;
   onSubmit: () => void;
   onClose: () => void;
 }
 
-/** Ends the form of a note that the AI writes up. */
 export function SubmitButtons({ phase, reason, refusal, isReady, onSubmit, onClose }: SubmitButtonsProps) {
   return (
     <>

@@ -2,10 +2,13 @@ import { z } from 'zod';
 import { keptAccount } from '../../composer/kept/keptDb';
 import { keptEntries } from '../../foundation/session/keptEntries';
 
-/** Each form is there once. */
+/** Key of the unsaved text. Each form exists only once. */
 export const FORM = 'new';
 
-/** What is written in a form until its note is made, or the person closes it. A quit or an ended session does neither. */
+/**
+ * Keeps the unsaved text of a form until its note is created or the user closes the form. It survives a restart and a
+ * sign-out.
+ */
 function begunForm<Fields extends z.ZodRawShape>(name: string, fields: Fields) {
   const { read, keep } = keptEntries(name, z.object(fields));
   return { read, keep, forget: () => keep(keptAccount() ?? '', FORM, null) };

@@ -26,25 +26,28 @@ const aFile = (name: string, type = '', bytes = 10) => new File([new Uint8Array(
 
 beforeEach(() => signInToNotes());
 
-it.each([0, 1, 55, 56, 63, 64, 65, 1000, 8 * 1024 * 1024 + 17])('gives the MD5 of a file of %i bytes', async (size) => {
-  const bytes = Uint8Array.from({ length: size }, (_, at) => (at * 31 + 7) % 256);
-  const file = new Blob([bytes]);
-  const slice = (from: number, to: number) => ({ arrayBuffer: async () => bytes.slice(from, to).buffer });
-  const expected = createHash('md5').update(bytes).digest('base64');
-  expect(await fileChecksum({ size: file.size, slice } as unknown as Blob)).toBe(expected);
-});
+it.each([0, 1, 55, 56, 63, 64, 65, 1000, 8 * 1024 * 1024 + 17])(
+  'returns the MD5 of a file with %i bytes',
+  async (size) => {
+    const bytes = Uint8Array.from({ length: size }, (_, at) => (at * 31 + 7) % 256);
+    const file = new Blob([bytes]);
+    const slice = (from: number, to: number) => ({ arrayBuffer: async () => bytes.slice(from, to).buffer });
+    const expected = createHash('md5').update(bytes).digest('base64');
+    expect(await fileChecksum({ size: file.size, slice } as unknown as Blob)).toBe(expected);
+  },
+);
 
 it.each([
   ['Notes.MD', '', 'text/markdown'],
   ['a.pdf', '', 'application/pdf'],
   ['a.pdf', 'text/plain', 'text/plain'],
   ['a', '', ''],
-])('knows the type of %s', (name, type, found) => {
+])('detects the MIME type of %s', (name, type, found) => {
   expect(fileMimeType(aFile(name, type))).toBe(found);
 });
 
 describe('an upload', () => {
-  it('of a wrong type or size sends nothing', async () => {
+  it('sends nothing for a file with an unsupported type or size', async () => {
     const create = vi.spyOn(service, 'createMeeting');
     await dispatch(uploadAudioAsync(aFile('a.md')));
     expect(notepad().capture.upload).toMatchObject({ phase: 'preflight_rejected', reason: 'format' });
@@ -57,7 +60,7 @@ describe('an upload', () => {
   it.each([
     ['opens its note', () => {}, 5],
     ['takes no other note away that was opened meanwhile', () => dispatch(meetingSelected({ meetingId: 6 })), 6],
-  ])('that has ended %s', async (_name, meanwhile, open) => {
+  ])('when finished, %s', async (_name, meanwhile, open) => {
     const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5, { status: 'processing' }));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
@@ -74,7 +77,7 @@ describe('an upload', () => {
   it.each([
     ['uploadAudioInit', ['upload_started', 'upload_failed']],
     ['uploadAudioDirect', ['upload_started']],
-  ] as const)('that fails at %s tells %o', async (step, told) => {
+  ] as const)('that fails in %s sends the analytics events %o', async (step, told) => {
     const track = vi.spyOn(analytics, 'trackAnalyticsEvent');
     vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
@@ -84,7 +87,7 @@ describe('an upload', () => {
     expect(track.mock.calls.map(([{ event }]) => event)).toEqual(told);
   });
 
-  it('is one for a double click, and when it fails another try brings the file to the same note', async () => {
+  it('starts only once on a double click, and retries with the same note after a failure', async () => {
     const isComing = () => selectIsFileComing(getState(), 5);
     const seen: boolean[] = [];
     vi.spyOn(storage, 'putToStorage').mockImplementation(() => {
@@ -102,7 +105,7 @@ describe('an upload', () => {
     const file = aFile('a.mp3', 'audio/mpeg');
     await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
     expect(notepad().capture.upload.phase).toBe('failed');
-    // The server waits for the file. Until it is chosen again this device knows better, also after a restart.
+    // The server still waits for the file. Only this device knows that the upload has stopped, even after a restart.
     await signInToNotes();
     dispatch(meetingUpserted(written));
     expect(selectMeetingById(getState(), 5)?.status).toBe('failed');
@@ -114,7 +117,7 @@ describe('an upload', () => {
     expect([seen, isComing()]).toEqual([[true, true], false]);
   });
 
-  it('makes two notes of one file at once when both are wanted, and a note window calls neither of them failed', async () => {
+  it("creates two notes from one file when the titles differ, and doesn't mark either as failed in a note window", async () => {
     const create = vi.spyOn(service, 'createMeeting').mockClear();
     for (const id of [5, 6]) create.mockResolvedValueOnce(aNote(id, { status: 'processing' }));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
@@ -136,7 +139,7 @@ describe('an upload', () => {
   });
 
   it.each(['cancelled', 'signed out'])(
-    'that is %s while its note is being made ends, in nobody else’s name',
+    'that is %s while its note is being created stops, and sends nothing as another user',
     async (how) => {
       let answer: (note: ReturnType<typeof aNote>) => void = () => {};
       const made = new Promise<ReturnType<typeof aNote>>((resolve) => {
@@ -150,7 +153,7 @@ describe('an upload', () => {
       await (how === 'cancelled' ? dispatch(cancelUpload()) : signInToNotes(8));
       answer(aNote(5));
       await upload;
-      // Not in the name of whoever has signed in since.
+      // After sign-out the note isn't deleted, because the request would be sent as the next user.
       expect(remove.mock.calls.map(([, id]) => id)).toEqual(how === 'cancelled' ? [5] : []);
       expect(unsentFiles.notesOf(file)).toEqual([]);
       expect(notepad().capture.upload.phase).toBe('idle');
@@ -165,12 +168,12 @@ it.each([
     { status: 422, fieldErrors: [{ field: 'title', code: 'too_long', message: 'Too long.' }] },
     { ok: false, reason: 'title' },
   ],
-])('a typed note after a failure with %o', async (details, result) => {
+])('handles a typed note that fails with %o', async (details, result) => {
   vi.spyOn(service, 'createQuickNote').mockRejectedValue(new AiNotepadApiError('unknown_error', '', details));
   expect(await dispatch(createTypedNote('Hello'))).toMatchObject(result);
 });
 
-it('makes one note of a pasted transcript, also when the first answer was lost', async () => {
+it('creates only one note from a pasted transcript when the first response was lost', async () => {
   const create = vi.spyOn(service, 'createMeeting').mockRejectedValueOnce(new AiNotepadApiError('unknown_error', 'x'));
   create.mockResolvedValueOnce(aNote(5));
   await dispatch(transcribeTextAsync('Ada: hi'));
@@ -179,7 +182,7 @@ it('makes one note of a pasted transcript, also when the first answer was lost',
   expect([keys.length, new Set(keys).size, typeof keys[0]]).toEqual([2, 1, 'string']);
 });
 
-it('makes plain notes of dictated text where the company knows no voice notes', async () => {
+it("creates a plain note from dictated text when the server doesn't support voice notes", async () => {
   const create = vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
   dispatch(configLoaded({}));
   expect(await dispatch(submitVoiceNote('Hello'))).toEqual({ ok: true, meetingId: 5 });

@@ -40,13 +40,13 @@ function drawBar() {
   return { show, handled };
 }
 
-it('makes notes of dropped files once the person has read the notice, and none when they would not', async () => {
+it('creates notes from dropped files only after the user has accepted the notice', async () => {
   dispatch(preferencesLoaded({ consent_notice_required: true } as never));
   dispatch(consentGrantedSet(false));
   const { show, handled } = drawBar();
   await show(files);
   expect(handled.onDroppedFilesHandled).toHaveBeenCalledOnce();
-  // Nobody agrees by typing on.
+  // No button has the focus, so that typing can't accept the notice.
   await vi.waitFor(() => expect(document.activeElement?.textContent).toMatch(/record/i));
   expect(document.activeElement?.closest('button')).toBeNull();
   await press('Not now');
@@ -61,7 +61,7 @@ it('makes notes of dropped files once the person has read the notice, and none w
   expect(toast.showToast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("cat.png can't be added."), 'error');
 });
 
-it('uploads nothing offline, and says so once', async () => {
+it('uploads nothing while offline, and shows one message', async () => {
   dispatch(navigationSliceActions.setOnlineStatus(false));
   const { show } = drawBar();
   await show(files);
@@ -69,7 +69,7 @@ it('uploads nothing offline, and says so once', async () => {
   expect(toast.showToast).toHaveBeenCalledExactlyOnceWith('ai_notepad_offline_action_hint', 'error');
 });
 
-it('takes no room until there is something to say', async () => {
+it('is empty until there is something to show', async () => {
   const { show } = drawBar();
   await show(null);
   expect(document.querySelector('[role="alert"], button')).toBeNull();

@@ -9,7 +9,7 @@ const shifts = [
 ] as const;
 const sines = Int32Array.from({ length: 64 }, (_, step) => Math.floor(Math.abs(Math.sin(step + 1)) * 2 ** 32) | 0);
 
-/** One block of MD5, which the browser's own digests don't offer and storages ask for. */
+/** One block of MD5. Storage servers need it, and the browser's `crypto.subtle` doesn't support it. */
 function digestBlock(state: Int32Array, view: DataView, at: number): void {
   let [a = 0, b = 0, c = 0, d = 0] = state;
   for (let step = 0; step < 64; step += 1) {
@@ -32,7 +32,7 @@ function digestBytes(state: Int32Array, bytes: Uint8Array): void {
   for (let at = 0; at < bytes.length; at += BLOCK_BYTES) digestBlock(state, view, at);
 }
 
-/** The end of the file, filled up with its length as the digest wants it. */
+/** Adds the padding and the file length that MD5 requires at the end. */
 function lastBlocks(rest: Uint8Array, fileBytes: number): Uint8Array {
   const blocks = new Uint8Array(Math.ceil((rest.length + 9) / BLOCK_BYTES) * BLOCK_BYTES);
   blocks.set(rest);
@@ -41,7 +41,7 @@ function lastBlocks(rest: Uint8Array, fileBytes: number): Uint8Array {
   return blocks;
 }
 
-/** The MD5 of a file in Base64, read in slices: it may be larger than the memory. */
+/** Returns the MD5 in Base64. Reads the file in slices, because it may be larger than the memory. */
 export async function fileChecksum(file: Blob): Promise<string> {
   const state = Int32Array.of(0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476);
   for (let at = 0; at < file.size || at === 0; at += SLICE_BYTES) {

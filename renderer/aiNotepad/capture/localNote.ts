@@ -4,7 +4,7 @@ import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
 interface LocalNoteFields {
-  /** Typed text, or the note as HTML. */
+  /** Plain text. `html` is used instead if both are given. */
   text?: string;
   html?: string;
   title?: string;
@@ -12,7 +12,7 @@ interface LocalNoteFields {
   madeAt?: number;
 }
 
-/** The record of a note that is yet to reach the server. */
+/** Creates the local data of a note that isn't on the server yet. */
 export function localNote(id: string, fields: LocalNoteFields): NotepadMeeting {
   const html = fields.html ?? noteHtmlFromText(fields.text);
   const title = fields.title?.trim() || noteTitleFromHtml(html);

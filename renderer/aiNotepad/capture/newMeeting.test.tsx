@@ -27,7 +27,7 @@ async function type(label: string, text: string): Promise<void> {
   });
 }
 async function chooseText(): Promise<void> {
-  // The toolkit scrolls to the chosen one.
+  // jsdom lacks this function, and Mantine calls it for the selected option.
   Element.prototype.scrollIntoView ??= () => {};
   await act(async () => field('Source Type').click());
   const option = [...document.querySelectorAll<HTMLElement>('[role=option]')].find(
@@ -44,7 +44,7 @@ function drawn() {
   return { ...handlers, show };
 }
 
-it('uploads only a file that the server takes', async () => {
+it('uploads only files that the server supports', async () => {
   const { show, onUploadFile, onClose } = drawn();
   await show({ notebooks: [{ id: 3, title: 'Ideas' }] });
   const sound = (size: number, type = 'audio/mpeg') => new File([new Uint8Array(size)], 'talk.mp3', { type });
@@ -62,7 +62,7 @@ it('uploads only a file that the server takes', async () => {
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-it('keeps a pasted text until it has become a note', async () => {
+it('keeps a pasted text until its note has been created', async () => {
   const { show, onTranscribeText, onClose } = drawn();
   await show();
   await chooseText();
@@ -98,7 +98,7 @@ it.each([
   ],
   ['Transcript', <PasteTranscriptDialog key="paste" isOpen {...asked} />],
   ['Quick notes', <QuickMeetingNoteDialog key="quick" isOpen {...asked} />],
-])('keeps what stands in “%s” over an end of the client, until somebody closes the form', async (label, form) => {
+])('keeps the text in “%s” after a restart until the user closes the form', async (label, form) => {
   const draw = pageForTest();
   await draw(form);
   if (label === 'Content') await chooseText();

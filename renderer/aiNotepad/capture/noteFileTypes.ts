@@ -1,9 +1,9 @@
 import type { CaptureSourceType } from '../state/captureState';
 
-/** Where the company has set no limit. */
+/** Upload limit if the company hasn't set one. */
 export const DEFAULT_LIMIT_MB = 500;
 
-/** For typed and for pasted texts. */
+/** Limit for typed and pasted texts. */
 export const maxNoteTextChars = 100_000;
 
 export const acceptedCaptureTypes: Readonly<Record<CaptureSourceType, readonly string[]>> = {
@@ -30,6 +30,6 @@ const typeByEnding: Readonly<Record<string, string>> = {
   markdown: 'text/markdown',
 };
 
-/** Systems know no type for some endings. */
+/** Falls back to the file extension, because some systems don't know every type. */
 export const fileMimeType = ({ type, name }: Pick<File, 'type' | 'name'>): string =>
   type || (typeByEnding[name.split('.').at(-1)?.toLowerCase() ?? ''] ?? '');

@@ -5,13 +5,13 @@ interface Transfer {
   abort: () => void;
 }
 
-/** Brings a file to the address that the server has given for it. */
+/** Uploads a file to the URL that the server has provided. */
 export function putToStorage(
   { url, headers }: Pick<AudioUploadTicket['upload'], 'url' | 'headers'>,
   file: Blob,
   onProgress: (progress: { loaded: number; total: number }) => void,
 ): Transfer {
-  // `fetch` can't tell how much has gone out.
+  // `fetch` can't report upload progress.
   const request = new XMLHttpRequest();
   const done = new Promise<void>((resolve, reject) => {
     const fail = (reason: string) => () => reject(new Error(reason));

@@ -14,7 +14,7 @@ export interface LocalNoteOptions {
   idempotencyKey?: string;
 }
 
-/** Makes a note on this device, which the outbox brings to the server. Null when the device can't keep it. */
+/** Creates a note on this device, which the outbox sends to the server later. Null when it can't be stored. */
 export async function queueLocalNote(
   state: RootState,
   notebookId: Id | null | undefined,

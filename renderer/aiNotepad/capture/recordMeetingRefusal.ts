@@ -6,7 +6,7 @@ import { selectRecordBlockReason } from '../selectors/captureSelectors';
 
 const NEEDS_DETECTION = 'ai_notepad_record_meeting_needs_detection';
 
-/** Why no meeting can be recorded, in words; null when one can. */
+/** Returns the reason why meetings can't be recorded. Null when they can. */
 export function selectRecordMeetingRefusal(state: RootState): string | null {
   const reason = selectRecordBlockReason(state, isDesktopBuild);
   if (reason !== NEEDS_DETECTION) return reason && translator.__(reason);

@@ -17,7 +17,7 @@ function lengthBucket(length: number): string {
   return length < 10_000 ? '2k-10k' : '>10k';
 }
 
-/** Makes a note of a transcript that the person has pasted. */
+/** Creates a note from a pasted transcript. */
 export const transcribeTextAsync =
   (
     text: string,

@@ -24,7 +24,7 @@ import { pushedIntoScope } from '../state/listScope';
 import { type LocalNoteOptions, queueLocalNote } from './queueLocalNote';
 import { whileNoteAwaited } from './whileNoteAwaited';
 
-/** Why a note could not be made: its title, or else the way to the server. */
+/** 'title' when the server rejected the title, and 'network' for all other errors. */
 export const createFailureReason = (failure: unknown): 'title' | 'network' =>
   failure instanceof AiNotepadApiError && failure.fieldErrors?.some(({ field }) => field === 'title')
     ? 'title'
@@ -37,7 +37,7 @@ interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
 type TypedNoteResult =
   { ok: true; meeting: NotepadMeeting; queued: boolean } | { ok: false; reason: 'title' | 'network' };
 
-/** A pass over the outbox that was running may have brought it to the server already. */
+/** The outbox may already have sent the note, which then has a server ID. */
 const underCurrentId = (meeting: NotepadMeeting): NotepadMeeting => ({
   ...meeting,
   id: resolveServerMeetingId(meeting.id),
@@ -54,12 +54,13 @@ const queueNote =
     return { ok: true, meeting: underCurrentId(queued), queued: true };
   };
 
-/** Makes a note of a text, on this device when the server can't be reached. */
+/** Creates a note from a text. It is queued on this device if the server can't be reached. */
 export const createTypedNote =
   (text: string, options: TypedNoteOptions = {}): AppThunk<Promise<TypedNoteResult>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // One key for the direct request and for what is queued after it: the server may have taken the first.
+    // The direct request and the queued one share a key, so that the server creates only one note if a response was
+    // lost.
     const given = { ...options, idempotencyKey: options.idempotencyKey || newIdempotencyKey() };
     const lost = { ok: false, reason: 'network' } as const;
     if (getState().navigation.isOnline === false) return (await dispatch(queueNote(text, given))) ?? lost;
@@ -102,7 +103,7 @@ export const createQuickNoteAsync =
     if (options.notebookId != null && !result.queued) await dispatch(loadNotebooksAsync());
   };
 
-/** Opens an empty note to type into. It is there at once: the server learns of it by and by. */
+/** Opens an empty note at once. The server receives it in the background. */
 export const createBlankNote =
   ({ notebookId }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -110,7 +111,7 @@ export const createBlankNote =
     const isOnline = getState().navigation.isOnline !== false;
     const show = (meeting: NotepadMeeting) => {
       dispatch(meetingUpserted(meeting));
-      // The new note is open also where the list has no place for it, as in the trash.
+      // Opens the note even if the current list can't contain it, for example the trash.
       const outsideList = !pushedIntoScope(getState().aiNotepad.meetings.scope, meeting);
       dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true, outsideList }));
     };
@@ -133,7 +134,7 @@ export const createBlankNote =
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
-      // A new note has no text yet that would have to be read.
+      // An empty text, so that it isn't loaded from the server.
       show({ ...meeting, notes_html: meeting.notes_html ?? '' });
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {

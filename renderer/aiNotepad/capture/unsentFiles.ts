@@ -6,7 +6,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 const UnsentFile = z.object({
   noteId: z.union([z.string(), z.number()]),
   file: z.string(),
-  /** Nobody sends it any more. */
+  /** True when the upload has stopped. */
   isCutOff: z.boolean(),
 });
 
@@ -14,9 +14,12 @@ const { all, keep } = keptEntries('notepadFiles', UnsentFile);
 const account = () => keptAccount() ?? '';
 const nameOf = ({ name, size, lastModified }: File) => JSON.stringify([name, size, lastModified]);
 
-/** Notes whose file isn't at the server yet, which waits for it as long as it takes. They outlive the client. */
+/**
+ * Notes whose file hasn't been uploaded yet. The list survives a restart, because the server waits for a file
+ * indefinitely.
+ */
 export const unsentFiles = {
-  /** One file may have been chosen for several. */
+  /** One file may belong to several notes. */
   notesOf(file: File): Id[] {
     const name = nameOf(file);
     return all(account()).flatMap((each) => (each.file === name ? each.noteId : []));
@@ -24,7 +27,7 @@ export const unsentFiles = {
   keep: (file: File, noteId: Id, { isCutOff = false } = {}): void =>
     keep(account(), String(noteId), { noteId, file: nameOf(file), isCutOff }),
   forget: (noteId: Id): void => keep(account(), String(noteId), null),
-  /** The main window starts, which sends the files: what an earlier one has begun has ended with it. */
+  /** Called when the main window starts, because it does the uploads: those of the previous run have stopped. */
   cutOffAll(): void {
     for (const each of all(account())) keep(account(), String(each.noteId), { ...each, isCutOff: true });
   },

@@ -36,17 +36,17 @@ import { whileNoteAwaited } from './whileNoteAwaited';
 const TAG = '[thunks.capture/upload]';
 const MEGABYTE = 1024 * 1024;
 
-/** The upload that can be cancelled. A newer one takes its place; the older goes on. */
+/** An upload that can be cancelled. Only the newest can: earlier ones continue. */
 interface Upload {
-  /** Tells the file and its note from others. */
+  /** Identifies the file and the note's title and notebook. */
   name: string;
   file: File;
   isCancelled: boolean;
   abort?: () => void;
   meeting?: NotepadMeeting;
-  /** The note is older than this try. */
+  /** True when the note was created by an earlier attempt. */
   isAgain?: boolean;
-  /** What fails from here on isn't counted as a failed upload. */
+  /** True during the last request. A failure of it isn't reported to analytics as a failed upload. */
   isAtLastStep?: boolean;
 }
 let current: Upload | null = null;
@@ -82,7 +82,7 @@ export interface UploadOptions {
   notebookId?: Id | null;
 }
 
-/** Brings the file to where the server wants it. Gives its note as it then is; nothing when the upload was cancelled. */
+/** Uploads the file and returns its note. Null or undefined when the upload was cancelled. */
 const transfer =
   (upload: Upload, meetingId: Id, file: File, type: string): AppThunk<Promise<NotepadMeeting | null | undefined>> =>
   async (dispatch, getState) => {
@@ -114,8 +114,8 @@ const transfer =
   };
 
 /**
- * The note of an earlier try still waits for its file, unless somebody has deleted it. One that is getting the file right now
- * is another note, which the person has wanted as well.
+ * Returns the note of an earlier attempt that still waits for this file, unless it has been deleted. Skips notes whose
+ * upload is running, because the user wanted a second note.
  */
 const waitingNote =
   (file: File): AppThunk<Promise<NotepadMeeting | undefined>> =>
@@ -129,11 +129,11 @@ const waitingNote =
         if (isMissing(failure)) return undefined;
         throw failure;
       }));
-    // The answer to an earlier try may have been lost: then the server has the file.
+    // If only the response of the earlier attempt was lost, the server already has the file.
     return note && !note.deleted_at && note.status !== 'completed' && !note.processing_stage ? note : undefined;
   };
 
-/** A note of an earlier try gets the title and the notebook that were chosen this time. */
+/** Gives the note of an earlier attempt the title and notebook that were chosen this time. */
 const fileAsChosen =
   (note: NotepadMeeting, { title, notebookId }: UploadOptions): AppThunk =>
   (dispatch) => {
@@ -149,7 +149,7 @@ const lackFile =
     dispatch(fileLacked({ meetingId }));
   };
 
-/** Makes a note of a recording or a document. */
+/** Creates a note from a recording or a document. */
 export const uploadAudioAsync =
   (file: File, options: UploadOptions = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -171,9 +171,9 @@ export const uploadAudioAsync =
       ...(occurredAt && { occurredAt }),
       ...(notebookId != null && { notebookId }),
     };
-    // Without the date, which would be a later one at another try.
+    // The date is left out, because it differs at each attempt.
     const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
-    // The second half of a double click.
+    // Ignores the second click of a double click.
     if (current?.name === name && !current.isCancelled) return;
     const upload: Upload = { name, file, isCancelled: false };
     current = upload;
@@ -229,7 +229,7 @@ export const uploadAudioAsync =
     }
   };
 
-/** Nobody wants the note of a cancelled upload, unless it was there before. */
+/** Deletes the note of a cancelled upload, unless it was created by an earlier attempt. */
 const giveUp =
   ({ file, meeting, isAgain }: Upload): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -5,7 +5,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { uploadAudioAsync } from './uploadAudioAsync';
 import { uploadKindOfFile } from './uploadKinds';
 
-/** Makes a note of each file, one after the other. */
+/** Creates a note from each file, one after the other. */
 export const uploadDroppedFiles =
   (files: readonly File[], notebookId: Id | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

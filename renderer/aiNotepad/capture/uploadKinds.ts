@@ -6,7 +6,7 @@ import { acceptedCaptureTypes, fileMimeType } from './noteFileTypes';
 interface UploadKind {
   key: CaptureSourceType;
   label: string;
-  /** What the system's file dialog offers. */
+  /** Filter for the system's file dialog. */
   accept: string;
   hint: string;
 }
@@ -22,7 +22,7 @@ export const uploadSourceTypes: readonly UploadKind[] = [
   },
 ];
 
-/** How a dropped file becomes a note; null for one that can't. */
+/** Null when the file type isn't supported. */
 export function uploadKindOfFile(file: Pick<File, 'type' | 'name'>): CaptureSourceType | null {
   const type = fileMimeType(file);
   if (/^(?:audio|video)\//.test(type)) return 'audio';
@@ -34,7 +34,7 @@ const formatErrors = new Map([
   ['text', 'ai_notepad_upload_format_error_text'],
 ]);
 
-/** Why a file became no note. */
+/** Returns the error message for a failed upload. */
 export function uploadErrorText(
   reason: string | undefined,
   maxMb: number,

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { SubmitPhase } from '../state/captureState';
 
-/** A form goes once its note is made. */
+/** Closes the form once its note has been created. */
 export function useClosesWhenMade(phase: SubmitPhase, onClose: () => void): void {
   const before = useRef(phase);
   const close = useEffectEvent(onClose);

@@ -14,7 +14,7 @@ import { whileNoteAwaited } from './whileNoteAwaited';
 
 type VoiceNoteResult = { ok: true; meetingId: Id } | { ok: false; reason: 'empty' | 'policy_disabled' | 'network' };
 
-/** Makes a note of what the person has dictated. */
+/** Creates a note from dictated text. */
 export const submitVoiceNote =
   (
     text: string,
@@ -25,7 +25,7 @@ export const submitVoiceNote =
     const stillSignedIn = whileSignedIn(getState);
     const show = dispatch(whileNoteAwaited());
     const { notebookId } = getState().aiNotepad.dictation;
-    // Older servers know no voice notes.
+    // Older servers don't support voice notes.
     const source = selectNotepadConfig(getState())?.capture_enabled === undefined ? 'quick_note' : 'voice_note';
     log.info('[thunks.capture/submitVoiceNote] submit started', text.length, durationSec ?? 0, source);
     try {
@@ -54,7 +54,7 @@ export const submitVoiceNote =
     }
   };
 
-/** The host's shortcut for dictating. */
+/** Called when the user presses the global shortcut for dictation. */
 export const dictationHotkey = (): AppThunk => (dispatch, getState) => {
   const flagOn = AppNav.Get().useAiNotepad;
   const featureEnabled = selectFeatureEnabled(getState());

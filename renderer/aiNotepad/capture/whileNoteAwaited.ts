@@ -9,8 +9,8 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 export type OpenNote = (meeting: Pick<NotepadMeeting, 'id' | 'title'>) => void;
 
 /**
- * For a note that takes its time to be made. Called when the person asks for it, it gives what opens it: at once if they
- * still wait for it. Whoever writes by then, or reads something else, is offered it.
+ * Call this when the user requests a note that takes time to create. Returns a function that opens the finished note at
+ * once if the user still waits for it. Otherwise it shows a toast with a link to the note.
  */
 export const whileNoteAwaited =
   (open: (id: Id) => AppThunk<unknown> = openNoteInPanel): AppThunk<OpenNote> =>
@@ -18,7 +18,7 @@ export const whileNoteAwaited =
     const { aiNotepad, navigation } = getState();
     const isStillThere = () => {
       const now = getState();
-      // A note that was made here may have got its id from the server meanwhile.
+      // A new note may have received its server ID meanwhile.
       const isSameNote =
         resolveServerMeetingId(now.aiNotepad.selectedMeetingId ?? '') ===
         resolveServerMeetingId(aiNotepad.selectedMeetingId ?? '');

@@ -27,7 +27,7 @@ function CitationChip({ citation, onClick }: CitationChipProps) {
     </>
   );
   if (!onClick) return <span className={styles.citation}>{label}</span>;
-  // The text may hold anything, also what looks like a placeholder.
+  // A function, because `replace` would interpret `$&` and the like in the text.
   const name = translator.__('ai_notepad_show_source_in_transcript').replace('{{text}}', () => text);
   return (
     <button type="button" className={styles.citation} title={text} aria-label={name} onClick={() => onClick(citation)}>
@@ -41,7 +41,7 @@ interface NotepadAskAiBubbleProps {
   onCitationClick?: (citation: AiChatCitation) => void;
 }
 
-/** One question or answer. */
+/** One question or answer in the chat. */
 export const NotepadAskAiBubble = memo(function AskAiBubble({ message, onCitationClick }: NotepadAskAiBubbleProps) {
   const { role, content, partial, citations = [] } = message;
   const isOwn = role === 'user';
@@ -52,7 +52,7 @@ export const NotepadAskAiBubble = memo(function AskAiBubble({ message, onCitatio
       {citations.length > 0 && (
         <div className={styles.citations}>
           {citations.map((citation, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two may read alike
+            // biome-ignore lint/suspicious/noArrayIndexKey: two citations may have the same text
             <CitationChip key={place} citation={citation} onClick={onCitationClick} />
           ))}
         </div>

@@ -41,7 +41,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const isStreaming = status === 'streaming';
   useEffect(() => {
-    // What could not be asked is there again.
+    // Shows the question again if it couldn't be sent.
     if (!isStreaming) show((now) => now || typedQuestions.read(keptAccount() ?? '', String(id)));
   }, [isStreaming, show, id]);
   useEffect(() => {
@@ -53,7 +53,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   return (
     <NotepadAskAiPanel
       scope={aiChatScopeRelation(scope, note)}
-      // A mere name can't be asked about.
+      // Some notes only have the notebook's name. Questions need its ID.
       notebookName={notebook && notebook.id !== null ? notebook.name : null}
       noteTitle={note.title?.trim() || translator.__('ai_notepad_untitled_note')}
       messages={messages}
@@ -76,7 +76,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   );
 }
 
-/** The conversation beside an open note. */
+/** The AI chat next to an open note. */
 export function NotepadAskAiChat({ meetingId }: { meetingId: Id }) {
   const note = useSelector((state: RootState) => selectMeetingById(state, meetingId));
   return note && <ChatOfNote key={String(note.id)} note={note} />;

@@ -12,7 +12,7 @@ import styles from './NotepadAskAi.module.css';
 import { NotepadAskAiBubble } from './NotepadAskAiBubble';
 
 interface NotepadAskAiPanelProps {
-  /** What the conversation is about, seen from the note; null when that is something else. */
+  /** What the chat covers, relative to this note. Null when it doesn't cover the note. */
   scope: AiChatScopeKind | null;
   notebookName: string | null;
   noteTitle: string;
@@ -20,7 +20,7 @@ interface NotepadAskAiPanelProps {
   status: AiChatState['status'];
   error?: string;
   isOnline: boolean;
-  /** What is typed here and not asked yet. */
+  /** Text that hasn't been sent yet. */
   typed: string;
   onType: (text: string) => void;
   onScopeChange: (scope: AiChatScopeKind) => void;
@@ -48,7 +48,7 @@ function ScopeButtons({ scope, notebookName, noteTitle, onScopeChange }: Notepad
     { kind: 'all', label: translator.__('ai_notepad_scope_all') },
   ];
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a row of buttons of which one holds
+    // biome-ignore lint/a11y/useSemanticElements: a row of buttons, one of which is pressed
     <div role="group" aria-label={translator.__('ai_notepad_ask_scope_label')} className={styles.scopes}>
       {choices.map(({ kind, label, hint }) => (
         <button key={kind} type="button" aria-pressed={scope === kind} title={hint} onClick={() => onScopeChange(kind)}>
@@ -86,7 +86,7 @@ function Suggestions(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   );
 }
 
-/** Goes along with what comes, unless the person has scrolled back to read. */
+/** Scrolls to new messages, unless the user has scrolled back. */
 function Conversation({ messages, children }: { messages: readonly AiChatMessage[]; children: ReactNode }) {
   const list = useRef<HTMLDivElement>(null);
   const isAtEnd = useRef(true);
@@ -120,7 +120,8 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   const isNew = useRef(true);
   const isStreaming = status === 'streaming';
   useEffect(() => {
-    // A locked field loses the focus, and so does a suggestion that goes: whoever has asked from there asks on.
+    // The disabled field and the clicked suggestion lose the keyboard focus, so it returns to the field after the
+    // response.
     const isFree = document.activeElement === document.body && getSelection()?.isCollapsed !== false;
     if (!isStreaming && (isNew.current || isFree)) field.current?.focus({ preventScroll: true });
     isNew.current = false;
@@ -163,7 +164,6 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   );
 }
 
-/** Asks about the note beside it, its notebook, or all notes. */
 export function NotepadAskAiPanel(props: NotepadAskAiPanelProps) {
   const { scope, messages, status, error, isOnline, onClear, onClose, onCitationClick } = props;
   const isStreaming = status === 'streaming';

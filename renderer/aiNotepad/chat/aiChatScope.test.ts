@@ -18,7 +18,7 @@ beforeEach(() => {
   dispatch(meetingUpserted(aNote(6, { status: 'processing' })));
 });
 
-test('asks about the note, unless the conversation covers it already', () => {
+test('opens the chat about the note, but keeps a conversation that already covers it', () => {
   expect(dispatch(askAiAboutMeeting(6))).toBe(false);
   expect(getState().aiNotepad.askAiPanelOpen).toBe(false);
   expect(dispatch(askAiAboutMeeting('5'))).toBe(true);
@@ -30,7 +30,7 @@ test('asks about the note, unless the conversation covers it already', () => {
   expect([scope().mode, getState().aiNotepad.aiChat.messages.length]).toEqual(['notebook', 1]);
 });
 
-test('another scope ends the answer that is coming', () => {
+test('cancels a running response when the scope changes', () => {
   const controller = new AbortController();
   const abort = vi.spyOn(controller, 'abort');
   notepadChatStream.controller = controller;
@@ -40,7 +40,7 @@ test('another scope ends the answer that is coming', () => {
   expect(getState().aiNotepad.aiChat.messages).toEqual([]);
 });
 
-test('takes a citation for what it quotes', () => {
+test('reads the quoted text and its position from a citation', () => {
   const citation = { transcript_segment_id: 42, meeting_id: 7, excerpt: '', text: 'Said' };
   expect(notepadChatCitation(citation)).toEqual({ segmentId: '42', meetingId: '7', text: 'Said' });
   expect([notepadChatCitation({}), notepadChatCitation(null)]).toEqual([null, null]);
@@ -51,6 +51,6 @@ test.each([
   [`?noteWindow=${'a'.repeat(65)}`, null],
   ['?noteWindow=a.b', null],
   ['', null],
-])('the page %j is the window of note %j', (query, id) => {
+])('detects from %j that this is the window of note %j', (query, id) => {
   expect(noteWindowIdFromLocation(query)).toBe(id);
 });

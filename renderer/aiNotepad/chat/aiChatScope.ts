@@ -2,7 +2,7 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { AiChatScope } from '../state/detailState';
 
-/** What the notepad's chat may be asked about, seen from one note. */
+/** What the AI chat can search, relative to a note. */
 export type AiChatScopeKind = 'note' | 'notebook' | 'all';
 
 type MaybeNote = NotepadMeeting | null | undefined;
@@ -26,7 +26,7 @@ export function aiChatScopeFor(kind: AiChatScopeKind, note: MaybeNote): AiChatSc
   return { ...scope, mode: 'meeting', meetingId: String(note.id) };
 }
 
-/** How the scope covers the note; null when it doesn't. */
+/** Returns how the scope covers the note, or null when it doesn't. */
 export function aiChatScopeRelation(
   { mode, meetingId, notebookId }: AiChatScope,
   note: MaybeNote,

@@ -6,7 +6,7 @@ import { selectMeetingById } from '../notepadSelectors';
 import type { AiChatScope } from '../state/detailState';
 import { aiChatScopeFor, aiChatScopeRelation, canAskAiAboutMeeting } from './aiChatScope';
 
-/** A conversation about one thing is not carried over to all notes, or to a notebook. */
+/** Changes what the chat searches. A conversation about one note isn't continued in a notebook or in all notes. */
 export const setAiChatScope =
   (scope: AiChatScope): AppThunk =>
   (dispatch, getState) => {
@@ -15,7 +15,7 @@ export const setAiChatScope =
     if (scope.mode !== 'meeting') dispatch(aiChatCleared());
   };
 
-/** Opens the chat about a note. A conversation that covers the note already goes on. */
+/** Opens the chat about a note. Continues the conversation if it already covers the note. */
 export const askAiAboutMeeting =
   (meetingId: Id): AppThunk<boolean> =>
   (dispatch, getState) => {

@@ -11,7 +11,7 @@ interface ChatRequest extends NotepadQuestion {
 
 const END_OF_STREAM = '[DONE]';
 
-/** Text behind the last end of line isn't read: it was cut off. */
+/** Ignores an incomplete last line, because the stream was interrupted there. */
 async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
   const reader = body.getReader();
   const decoder = new TextDecoder();
@@ -25,12 +25,12 @@ async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string
       for (const line of lines) yield line.endsWith('\r') ? line.slice(0, -1) : line;
     }
   } finally {
-    // Nothing that is still on its way is wanted any more.
+    // Stops the download.
     void reader.cancel().catch(() => undefined);
   }
 }
 
-/** An empty line ends a frame, and so does the end of the stream. */
+/** Yields a frame after each empty line and at the end of the stream. */
 async function* framesOf(lines: AsyncIterable<string>): AsyncGenerator<{ name: string; data: string }> {
   let name = '';
   let data: string[] = [];
@@ -45,7 +45,7 @@ async function* framesOf(lines: AsyncIterable<string>): AsyncGenerator<{ name: s
   yield { name, data: data.join('\n') };
 }
 
-/** Ends with one event that isn't a "delta". */
+/** The last event is always one other than "delta". */
 async function* eventsOf(body: ReadableStream<Uint8Array>): AsyncGenerator<NotepadChatEvent> {
   for await (const { name, data } of framesOf(linesOf(body))) {
     const event = data && data !== END_OF_STREAM ? parseSseFrame(name, data) : null;
@@ -58,7 +58,7 @@ async function* eventsOf(body: ReadableStream<Uint8Array>): AsyncGenerator<Notep
 
 const failed = (code: string, message: string): NotepadChatEvent => ({ type: 'error', code, message });
 
-/** Asks a question about notes and gives the answer while it is being written. It never throws. */
+/** Asks a question about notes and yields the response while it is being written. Never throws. */
 export async function* streamNotepadChat(
   { sessionId, ...question }: ChatRequest,
   { signal }: { signal: AbortSignal },

@@ -26,7 +26,7 @@ const complete = (fields: object = {}) =>
     ...{ citations: [{ transcript_segment_id: 8, excerpt: 'Said' }], ...fields },
   })}\r\n\r\n`;
 
-/** An answer that comes in these pieces and then ends, or stays open. */
+/** A response that arrives in these pieces. `isOpen` keeps the connection open afterwards. */
 function answer(pieces: ReadonlyArray<string | Uint8Array>, { isOpen = false, signal }: Partial<Opened> = {}) {
   const body = new ReadableStream<Uint8Array>({
     start(controller) {
@@ -82,12 +82,12 @@ test.each([
 test.each([
   [new AiNotepadApiError('forbidden', 'No'), 'forbidden'],
   [new TypeError('Failed to fetch'), 'network_error'],
-])('says why there is no answer', async (failure, code) => {
+])('reports why there is no response', async (failure, code) => {
   vi.spyOn(service, 'sendChatMessage').mockRejectedValue(failure);
   expect(await eventsOf()).toEqual([code]);
 });
 
-test('a stopped answer keeps what came, and one that was overtaken changes nothing more', async () => {
+test('keeps the text of a cancelled response, and ignores a response after a newer question', async () => {
   const ask = vi
     .spyOn(service, 'sendChatMessage')
     .mockImplementation(async (_token, { message }, signal) => answer([delta(message)], { isOpen: true, signal }));
@@ -105,7 +105,7 @@ test('a stopped answer keeps what came, and one that was overtaken changes nothi
   expect(chat().messages.at(-1)?.citations).toEqual([{ segmentId: '8', text: 'Said' }]);
 });
 
-test('a history that comes late lays nothing over another conversation', async () => {
+test('ignores a history that arrives after the conversation has changed', async () => {
   const known = { id: 1, role: 'user' as const, content: 'Before' };
   let tell = (_: Array<typeof known> | undefined) => {};
   vi.spyOn(service, 'getChatHistory').mockImplementation(
@@ -123,7 +123,7 @@ test('a history that comes late lays nothing over another conversation', async (
   };
   answerWith(delta('Yes'), complete());
   expect(await load(() => dispatch(sendNotepadChatMessage('Now')), [known])).toEqual(['Now', 'Yes']);
-  // The server is down: that is no empty conversation.
+  // The server is unreachable, so the history is unknown, not empty.
   expect(await load(() => {}, undefined)).toEqual(['Now', 'Yes']);
   expect(await load(() => {}, [known])).toEqual(['Before']);
   expect(await load(() => dispatch(setAiChatScope(aiChatScopeFor('all', null))), [known])).toEqual([]);
@@ -139,7 +139,7 @@ async function type(text: string) {
 const press = (key: string, fields: KeyboardEventInit = {}) =>
   act(async () => field().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...fields })));
 
-test('goes along with the shown note, and keeps a question that isn’t asked yet', async () => {
+test("switches to the open note, and keeps a question that hasn't been sent", async () => {
   const ask = answerWith(delta('**Ana**'), complete());
   dispatch(askAiPanelToggled(true));
   const draw = pageForTest();
@@ -158,7 +158,7 @@ test('goes along with the shown note, and keeps a question that isn’t asked ye
   expect([field().value, document.activeElement]).toEqual(['', field()]);
 });
 
-test('a question that could not be asked stands in its note’s box again, there alone', async () => {
+test("puts a question that couldn't be sent back into the field of its own note", async () => {
   let refuse = (_: Error) => {};
   vi.spyOn(service, 'sendChatMessage').mockImplementation(() => new Promise((_resolve, reject) => (refuse = reject)));
   dispatch(askAiPanelToggled(true));
@@ -176,7 +176,7 @@ test('a question that could not be asked stands in its note’s box again, there
     await draw(<NotepadAskAiChat meetingId={5} />);
     expect([field().value, chat().messages]).toEqual(['Who pays?', []]);
   }
-  // The client ends before anybody has answered.
+  // The app quits before the server has responded.
   await press('Enter');
   endSession();
   await draw(null);

@@ -41,11 +41,11 @@ const citationsOf = (citations: readonly unknown[] | null | undefined): AiChatCi
 interface Asking {
   signal: AbortSignal;
   isCurrent: () => boolean;
-  /** Told once: whether an answer has begun. */
+  /** Called for each event. `isTaken` is true once the response has started. */
   onEnd: (isTaken: boolean) => void;
 }
 
-/** Lays an answer into the conversation while it comes. Once another has taken its place it changes nothing more. */
+/** Adds the response to the conversation while it arrives. Stops when a newer question has been asked. */
 async function takeAnswer(
   dispatch: AppDispatch,
   events: ReturnType<typeof streamNotepadChat>,
@@ -75,7 +75,10 @@ function trackQuestion(state: RootState, context: object): void {
   notepadChatStream.messageCount += 1;
 }
 
-/** Asks what the conversation is about. A running answer ends. `typedIn` is the note beside which the question was typed. */
+/**
+ * Sends a question about the current scope, and cancels a running response. `typedIn` is the note next to which the
+ * question was typed.
+ */
 export const sendNotepadChatMessage =
   (message: string, { typedIn }: { typedIn?: Id } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -118,7 +121,7 @@ export const sendNotepadChatMessage =
     if (isCurrent()) notepadChatStream.controller = null;
   };
 
-/** Brings what was asked about a note before. */
+/** Loads earlier questions and answers about a note. */
 export const loadNotepadChatHistory =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -129,7 +132,7 @@ export const loadNotepadChatHistory =
     try {
       const messages = answered(await aiNotepadService.getChatHistory(sessionId, meetingId));
       const isStillAsked = stillSignedIn() && selectAiChatMeetingId(getState()) === String(meetingId);
-      // A question that was asked meanwhile may not be in the answer.
+      // The history may not contain a question that was asked during the request.
       const isTalking =
         selectAiChatStatus(getState()) === 'streaming' || notepadChatStream.messageCount !== messageCount;
       if (!isStillAsked || isTalking) return;
@@ -152,7 +155,7 @@ export const changeAskScope =
       dispatch(setAiChatScope(aiChatScopeFor(kind, note)));
   };
 
-/** Has the open conversation go along to the note that is shown now. */
+/** Switches the open chat to the note that is shown now. */
 export const keepAskScopeOnNote =
   (meetingId: Id): AppThunk =>
   (dispatch, getState) => {

@@ -5,7 +5,7 @@ import { selectAiChatMeetingId } from '../selectors/contentSelectors';
 import { selectMeetingById } from '../selectors/meetingSelectors';
 import type { AiChatCitation } from '../state/detailState';
 
-/** Goes to the place that an answer rests on, in another note too. */
+/** Opens the transcript at the quoted text, even if it belongs to another note. */
 export const openCitationInTranscript =
   ({ meetingId, segmentId, text }: AiChatCitation): AppThunk =>
   (dispatch, getState) => {

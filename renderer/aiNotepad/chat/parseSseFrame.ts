@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { readAnswer } from '../../server/apiSchemas/schemaParts';
 import { type NotepadCitation, notepadChatStreamEventSchema } from '../records/chatRecords';
 
-/** What the answer to a question about notes brings. "done" ends one that the person has stopped. */
+/** Events of a response about notes. The app itself adds "done" when the user cancels. */
 export type NotepadChatEvent =
   | { type: 'delta'; text: string }
   | {
@@ -32,7 +32,7 @@ function skip(reason: string): null {
   return null;
 }
 
-/** Reads one frame of the stream; null for one that says nothing to this client. */
+/** Parses one frame of the stream. Null when it is invalid or unknown. */
 export function parseSseFrame(name: string, data: string): NotepadChatEvent | null {
   const payload = parseJson(data);
   if (payload === undefined) return skip('Unparsable SSE data frame');

@@ -9,15 +9,18 @@ const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 
 /**
- * What is typed beside each note, until an answer to it begins: the panel goes with its note, the words stay. A question that
- * is on its way isn't given.
+ * Unsent questions, one for each note. They survive closing the note, and are deleted when the response starts. Returns
+ * null for a question that is being sent.
  */
 export const typedQuestions = {
   read: (account: string, place: string) => (underWay.has(place) ? null : read(account, place)),
   keep,
 };
 
-/** A note's typed question is on its way. Answers what ends that: it is forgotten, or stands in its box again. */
+/**
+ * Hides a question while it is being sent. The returned function deletes it if the response has started, and otherwise
+ * makes it visible again.
+ */
 export function questionSent(noteId: Id): (isTaken: boolean) => void {
   const [account, place] = [keptAccount() ?? '', String(noteId)];
   underWay.add(place);

@@ -16,11 +16,11 @@ import { summariseTaskOwners } from './summariseTaskOwners';
 interface ChatOfferProps {
   meetingId: Id;
   onPreview: (chat: SuggestedChat) => void;
-  /** Rises each time that the note was sent to the suggested chat. */
+  /** Increases each time the note is posted to the suggested chat. */
   postedNonce?: number;
 }
 
-/** The notes of a meeting are finished, and its chat may want them. */
+/** True when the AI notes of a meeting are finished and can be posted to a chat. */
 function selectIsDue(state: RootState, meetingId: Id): boolean {
   const note = selectMeetingById(state, meetingId);
   const isFinished = note?.status === 'completed' && note.has_ai_lifecycle !== false && !note.deleted_at;
@@ -32,7 +32,10 @@ function selectRoomPhoto({ chats }: RootState, roomId: number | undefined): stri
   return chats.byId.rows().find(({ teamId }) => Number(teamId) === Number(roomId))?.photo ?? null;
 }
 
-/** Offered once for each note: posting it there or declining ends that on this device. */
+/**
+ * Offers once to post a note to its chat. After posting or dismissing it, the offer doesn't appear again on this
+ * device.
+ */
 export function ChatOffer({ meetingId, onPreview, postedNonce = 0 }: ChatOfferProps) {
   const dispatch: AppDispatch = useDispatch();
   const isDue = useSelector((state: RootState) => selectIsDue(state, meetingId));
@@ -43,7 +46,7 @@ export function ChatOffer({ meetingId, onPreview, postedNonce = 0 }: ChatOfferPr
     ({ aiNotepad }: RootState) => entryOf(aiNotepad.suggestedChatByMeeting, meetingId)?.chat ?? null,
   );
   const [settled, setSettled] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is kept has changed once the person has answered
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `settled` changes together with the stored value
   const isSettled = useMemo(() => isChatOfferSettled(notesUserId, meetingId), [notesUserId, meetingId, settled]);
   const isOffered = isDue && !isSettled;
   const photo = useSelector((state: RootState) => selectRoomPhoto(state, isOffered ? chat?.room_id : undefined));
@@ -52,7 +55,7 @@ export function ChatOffer({ meetingId, onPreview, postedNonce = 0 }: ChatOfferPr
     settleChatOffer(notesUserId, meetingId);
     setSettled((count) => count + 1);
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another sending settles it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the note has been posted again
   useEffect(() => {
     if (postedNonce !== 0) settle();
   }, [postedNonce]);

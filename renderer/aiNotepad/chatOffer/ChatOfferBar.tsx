@@ -16,7 +16,7 @@ interface ChatOfferBarProps {
   onDismiss: () => void;
 }
 
-/** Offers to post finished notes where the people of the meeting talk. */
+/** Offers to post finished notes to the chat of the meeting's attendees. */
 export function ChatOfferBar({ chatName, photo = null, tasks, onPreview, onDismiss }: ChatOfferBarProps) {
   return (
     <section

@@ -15,11 +15,11 @@ function readSettled(userId: string): string[] {
 
 type UserId = string | number | null | undefined;
 
-/** The person has sent the note to a chat, or doesn't want to. */
+/** True when the user has posted the note to a chat or dismissed the offer. */
 export const isChatOfferSettled = (userId: UserId, noteId: string | number): boolean =>
   Boolean(userId) && readSettled(String(userId)).includes(String(noteId));
 
-/** The oldest are forgotten. */
+/** Keeps the last 300 notes only. */
 export function settleChatOffer(userId: UserId, noteId: string | number): void {
   if (!userId) return;
   const id = String(noteId);
@@ -27,6 +27,6 @@ export function settleChatOffer(userId: UserId, noteId: string | number): void {
   try {
     localStorage.setItem(KEY, JSON.stringify({ v: 1, userId, notes: [...others, id].slice(-MOST_KEPT) }));
   } catch {
-    // The offer comes back then.
+    // Without storage, the offer simply appears again.
   }
 }

@@ -1,7 +1,7 @@
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import { taskAssigneeId } from './taskAssigneeId';
 
-/** Who else has action items of a note among their tasks already. */
+/** Other people who already have action items of a note as tasks. */
 export type TaskOwners =
   { kind: 'none' } | { kind: 'one' | 'many'; name: string } | { kind: 'owners' } | { kind: 'people'; count: number };
 

@@ -17,11 +17,11 @@ const kinds = new Map<string | null | undefined, NoteStatusKind>([
   ['canceled', 'attention'],
 ]);
 
-/** Where a note stands in its life. Null for a plain note, which has none. */
+/** Null for a typed note, which has no status. */
 export const noteStatusChipKind = (status: string | null | undefined): NoteStatusKind | null =>
   kinds.get(status) ?? null;
 
-/** That a note is finished goes without saying. */
+/** False for finished notes, because most notes are finished. */
 export const showsStatusChip = (kind: NoteStatusKind | null | undefined): kind is NoteStatusKind =>
   kind != null && kind !== 'ready';
 
@@ -33,7 +33,6 @@ const faces: Record<NoteStatusKind, { label: string; mark: ReactNode }> = {
   attention: { label: 'ai_notepad_status_attention', mark: <Icon icon={TriangleAlert} size={12} /> },
 };
 
-/** Says in a word what is happening to a note. */
 export function NoteStatusChip({ status }: { status: NoteStatusKind | null }) {
   if (!showsStatusChip(status)) return null;
   const { label, mark } = faces[status];

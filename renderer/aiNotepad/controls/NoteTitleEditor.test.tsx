@@ -5,14 +5,14 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { NoteTitleEditor } from './NoteTitleEditor';
 
-test('Escape gives up a new title, not the dialog around it', async () => {
+test('cancels renaming with Escape without closing the dialog around it', async () => {
   const onClose = vi.fn();
   await pageForTest()(
     <Dialog opened onClose={onClose} title="Note">
       <NoteTitleEditor id="title" title="Plan" onRename={() => {}} />
     </Dialog>,
   );
-  // The dialog takes the focus a moment after it is drawn.
+  // The dialog takes the keyboard focus shortly after rendering.
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
   await act(async () => document.querySelector<HTMLElement>('#title button')?.click());
   const field = document.querySelector('#title input') as HTMLInputElement;
@@ -24,7 +24,7 @@ test.each([
   ['Enter', true, 'text'],
   ['Enter, where nobody can write,', false, 'title'],
   ['Escape', true, 'title'],
-])('%s leads on, so that what is typed next replaces no title', async (key, canWrite, place) => {
+])('after %s, further typing does not replace the title', async (key, canWrite, place) => {
   const onWriteOn = () => {
     if (canWrite) document.querySelector('textarea')?.focus();
     return canWrite;

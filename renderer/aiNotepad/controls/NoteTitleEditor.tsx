@@ -8,18 +8,18 @@ import { RenameField } from './RenameField';
 import { useTextOverflow } from './useTextOverflow';
 
 interface NoteTitleEditorProps {
-  /** Of the heading. */
+  /** ID of the heading. */
   id: string;
   title: string;
-  /** Without it the title can only be read. */
+  /** Undefined when the title is read-only. */
   onRename?: (title: string) => void;
-  /** Leads from a title that was ended with Enter into the note's text; false where nobody can write. */
+  /** Called after Enter. Focuses the note's text, or returns false when the text is read-only. */
   onWriteOn?: () => boolean;
   level?: 1 | 2;
   className?: string;
 }
 
-/** A note's title as a heading, which is renamed where it stands. */
+/** A note's title, which can be renamed in place. */
 export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, className = '' }: NoteTitleEditorProps) {
   const [isEditing, setEditing] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
@@ -31,7 +31,8 @@ export function NoteTitleEditor({ id, title, onRename, onWriteOn, level = 2, cla
   useEffect(() => {
     const place = isEditing ? null : leadsTo.current;
     leadsTo.current = null;
-    // On the title's button the next space would open it again, with all of it selected.
+    // Returns the keyboard focus to the text in which the user was typing, if there is one. On the title's button, the
+    // next space would open the title again.
     if (place && !(place === 'text' && onWriteOn?.())) giveKeysBack(button.current);
   }, [isEditing, onWriteOn]);
 

@@ -5,13 +5,16 @@ interface RenameFieldProps {
   value: string;
   label: string;
   maxLength: number;
-  /** Its look, elsewhere than in a row. */
+  /** Replaces the default style, which is made for a row of a list. */
   className?: string;
-  /** The new name, or null when the old one stays. `byKey`: the focus has to go somewhere; Escape has kept nothing. */
+  /**
+   * `name` is null when it hasn't changed. `byKey` is true after Enter and Escape, when the keyboard focus has to move.
+   * `isKept` is false after Escape.
+   */
   onEnd: (name: string | null, byKey: boolean, isKept: boolean) => void;
 }
 
-/** Where a name is changed in its own place. Enter and leaving the field keep what is typed, Escape the old name. */
+/** Field for renaming in place. Enter and leaving the field keep the new name, Escape keeps the old one. */
 export function RenameField({ value, label, maxLength, className = styles.inRow, onEnd }: RenameFieldProps) {
   const input = useRef<HTMLInputElement>(null);
   const hasEnded = useRef(false);
@@ -21,7 +24,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
   }, []);
 
   function end(isKept: boolean, byKey: boolean): void {
-    // The field goes after a key, and loses the focus by that.
+    // The field is removed after Enter and Escape, which fires `blur` as well.
     if (hasEnded.current) return;
     hasEnded.current = true;
     const typed = input.current?.value.trim() ?? '';
@@ -29,10 +32,10 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
   }
 
   function onKeyDown(event: KeyboardEvent): void {
-    // Nothing around the field takes its keys for its own.
+    // Keeps surrounding elements from handling these keys.
     event.stopPropagation();
     const isEnd = event.key === 'Enter' || event.key === 'Escape';
-    // An input method ends a word by the same keys.
+    // Input methods use the same keys to confirm a word.
     if (!isEnd || event.nativeEvent.isComposing) return;
     event.preventDefault();
     end(event.key === 'Enter', true);
@@ -47,7 +50,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
       defaultValue={value}
       maxLength={maxLength}
       aria-label={label}
-      // A dialog around the field listens before the field does.
+      // A dialog around the field would otherwise handle Escape first.
       data-mantine-stop-propagation
       onKeyDown={onKeyDown}
       onBlur={() => end(true, false)}

@@ -1,13 +1,13 @@
 import { useLayoutEffect, useRef } from 'react';
 
 /**
- * For a row that the person has asked to take away. The question about it has the focus by then, and would give it back to
- * nothing: the row that takes the place gets it. Answers what notes the row.
+ * Focuses the next row after a row has been deleted. The confirmation dialog would otherwise return the focus to the
+ * deleted row. Call the returned function with the row's key before the dialog opens.
  */
 export function useRemovedRow(
   keys: readonly string[],
   focusRow: (key: string) => void,
-  /** A row may also go on under another key. */
+  /** Returns the current key of a row whose key has changed. */
   keyNow = (key: string) => key,
 ): (key: string) => void {
   const removed = useRef<{ key: string; at: number } | null>(null);

@@ -1,15 +1,15 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 
-/** Tells whether a text is cut off by the width of its element, at each size that the element takes. */
+/** Returns a ref for an element, and whether its text is cut off. Updates when the element is resized. */
 export function useTextOverflow<Element extends HTMLElement>(text: string): [RefObject<Element | null>, boolean] {
   const element = useRef<Element>(null);
   const [isCut, setCut] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another text has another width
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the width depends on the text
   useLayoutEffect(() => {
     const box = element.current;
     if (!box) return undefined;
     if (typeof ResizeObserver === 'undefined') return undefined;
-    // The observer tells at once, after the page has been laid out; measuring here would lay it out once more.
+    // The observer is called right after layout. Measuring here would cause an additional layout.
     const observer = new ResizeObserver(() => setCut(box.scrollWidth - box.clientWidth > 1));
     observer.observe(box);
     return () => observer.disconnect();

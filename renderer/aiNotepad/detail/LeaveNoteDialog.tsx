@@ -13,7 +13,7 @@ interface LeaveNoteDialogProps {
   onClose: () => void;
 }
 
-/** The person gives up their own access to a note. */
+/** Dialog in which users remove their own access to a note. */
 export function LeaveNoteDialog({ meeting, isOpen, onClose }: LeaveNoteDialogProps) {
   const dispatch: AppDispatch = useDispatch();
   const [isBusy, setBusy] = useState(false);

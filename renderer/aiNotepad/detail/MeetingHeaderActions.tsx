@@ -30,7 +30,7 @@ function HeaderEntry({ item }: { item: HeaderMenuItem }) {
     <Menu.Item
       className={danger ? controls.danger : undefined}
       leftSection={mark}
-      // A disabled button can still be reached, and says why.
+      // Not `disabled`, so that the item can still be focused and its tooltip explains the reason.
       aria-disabled={disabled || undefined}
       data-disabled={disabled || undefined}
       closeMenuOnClick={!disabled}
@@ -43,7 +43,7 @@ function HeaderEntry({ item }: { item: HeaderMenuItem }) {
   );
 }
 
-/** What can be done to the open note. */
+/** Buttons and menu in the header of the open note. */
 export function MeetingHeaderActions({ meeting, ...actions }: { meeting: NotepadMeeting } & HeaderActions) {
   const { canShare = true, isOnline = true, onSendToChat, onShare, onRestore } = actions;
   if (meeting.deleted_at)

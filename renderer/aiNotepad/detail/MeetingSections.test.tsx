@@ -12,7 +12,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { MeetingSections } from './MeetingSections';
 
-// Nothing is laid out here.
+// jsdom has no layout.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 function Sections({ id }: { id: number }) {
@@ -30,7 +30,7 @@ function Sections({ id }: { id: number }) {
   );
 }
 
-test('who takes all words out of a written-up note can undo that until they leave it', async () => {
+test('keeps the editor of an emptied AI note until the note is closed, so that the user can undo', async () => {
   vi.stubGlobal('CSS', { escape: String });
   vi.spyOn(aiNotepadService, 'getArtifacts').mockRejectedValue(new Error('offline'));
   for (const meetingId of [5, 6]) {

@@ -31,7 +31,7 @@ import { NOTE_ID, useHeldNote } from './useHeldNote';
 import { useSectionSpy } from './useSectionSpy';
 
 export interface MeetingSectionsProps {
-  /** The stored tab. */
+  /** Key of the tab in the Redux store. */
   activeTab: string;
   onTabChange: (key: string) => void;
   artifacts: MeetingArtifacts | null;
@@ -40,16 +40,16 @@ export interface MeetingSectionsProps {
   artifactStatuses: Partial<Record<ArtifactOutputType, RealtimeArtifactStatus>>;
   onRegenerateArtifact: (type: ArtifactOutputType) => void;
   showNoteSection: boolean;
-  /** The outline, which else stands for the note, lacks words of it. */
+  /** True when the user's text isn't in the AI outline yet. The text is then shown in addition to the outline. */
   isNoteWaiting?: boolean;
-  /** Nothing of the section is there yet. */
+  /** True while nothing of the note can be shown, for example because it couldn't be loaded. */
   isUnread?: boolean;
   isFileComing?: boolean;
-  /** Takes the toolbar of the note's editor. */
+  /** Element in which the note's editor renders its toolbar. */
   noteToolbar?: HTMLElement | null;
   isOnline?: boolean;
   onCopySection?: Partial<Record<ChatSection, () => void>>;
-  /** Stands above the note. */
+  /** Shown above the note. */
   pageHeader?: ReactNode;
   redoMenu?: ReactNode;
   onRetryProcessing?: () => void;
@@ -57,10 +57,10 @@ export interface MeetingSectionsProps {
 
 const WIDE = 780;
 
-/** The last page's: asking for it before the text stands would hold that up. */
+/** Width in pixels of the last open note. Used at first, because measuring would delay the text of the note. */
 let lastWidth: number | null = null;
 
-/** The width of the page; null before it is measured. */
+/** Returns a ref for the page, and whether the page is at least `WIDE` pixels wide. */
 function useWidth() {
   const element = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState(lastWidth);
@@ -79,7 +79,10 @@ function useWidth() {
   return { element, isWide: width === null || width >= WIDE };
 }
 
-/** Whoever takes all words out of an outline can bring them back until they leave the note: it stays for as long. */
+/**
+ * Returns the outline, or null when it is empty. If the user empties it, it stays until the note is closed, so that the
+ * user can undo.
+ */
 function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutline | null {
   const [isOpen, setOpen] = useState(false);
   const open = outline && (isOpen || outline.blocks.length > 0) ? outline : null;
@@ -87,7 +90,7 @@ function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutl
   return open;
 }
 
-/** The body of an open note: all its sections one below the other, with a tab for each. */
+/** Body of an open note: all sections below each other, with a tab for each. */
 export function MeetingSections(props: MeetingSectionsProps) {
   const { meeting, artifacts, actionItems, artifactStatuses, showNoteSection, noteToolbar, isOnline = true } = props;
   const {

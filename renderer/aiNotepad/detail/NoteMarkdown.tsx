@@ -6,7 +6,7 @@ import { openInBrowser } from '../../foundation/utils/openInBrowser';
 
 const plugins = [gfm];
 const components: Components = {
-  // An address that wasn't safe has been taken away.
+  // Unsafe URLs have already been removed.
   a: ({ href, children }) =>
     href ? (
       <a
@@ -23,7 +23,7 @@ const components: Components = {
     ),
 };
 
-/** A text of the AI. */
+/** Renders Markdown that the AI has written. */
 export const NoteMarkdown = ({ text }: { text: string }) => (
   <div className={prose.prose} dir="auto">
     <Markdown remarkPlugins={plugins} components={components} skipHtml>

@@ -23,44 +23,44 @@ interface NotePageProps {
   meeting: NotepadMeeting;
   notebook: { id: Id | null; name: string } | null;
   onOpenNotebook?: (id: Id) => void;
-  /** Without it the title can only be read. */
+  /** Undefined when the title is read-only. */
   onRename?: (title: string) => void;
-  /** What the head offers. */
+  /** Actions in the header. */
   actions: HeaderActions;
   sections: Omit<MeetingSectionsProps, 'meeting' | 'noteToolbar' | 'pageHeader'>;
-  /** What stands beside the note while it is open; the transcript goes first. */
+  /** Panels next to the note. If both are open, only the transcript is shown. */
   transcriptDrawer: ReactNode;
   transcriptOpen: boolean;
   onToggleTranscript: () => void;
   askAiPanel: ReactNode;
   askAiOpen: boolean;
-  /** Why the note could not be written up, where the server doesn't know it. */
+  /** Error message of a failure that the server doesn't know about. */
   failure?: string;
-  /** Offers to send the finished note to its chat. */
+  /** Bar that offers to post the finished note to its chat. */
   chatOffer: ReactNode;
-  /** The spoken summary plays when it rises. */
+  /** Plays the audio overview each time this number increases. */
   audioOverviewPlayNonce: number;
 }
 
 const TITLE_ID = 'notepad-title';
 const titleOf = ({ title }: NotepadMeeting) => (title?.trim() ? title : translator.__('ai_notepad_untitled_note'));
 
-/** Most plain notes begin with their title, which isn't said twice. */
+/** False for notes without a title, and for those whose text starts with it, as in most typed notes. */
 function needsTitle({ title, notes_html: html }: NotepadMeeting): boolean {
   if (!isNamed(title) || title.trim() === translator.__('ai_notepad_untitled_note')) return false;
   return typeof html === 'string' && !textMatchesTitle(noteTitleFromHtml(html), title);
 }
 
 interface HeadProps extends NotePageProps {
-  /** Leads from the title into the text. */
+  /** Moves the keyboard focus from the title to the text. False when the text is read-only. */
   onWriteOn: () => boolean;
 }
 
-/** Above a plain note, which is laid out as a document. */
+/** Header of a typed note, which looks like a document. */
 function DocumentHead({ meeting, notebook, onOpenNotebook, onRename, onWriteOn }: HeadProps) {
   const hasText = typeof meeting.notes_html === 'string';
-  // A title that came and went while one types would move the text.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: decided once a note, when its text is there
+  // Decided only once, because a title that appears while the user types would move the text.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: decided once for each note, after its text has been loaded
   const hasTitle = useMemo(() => needsTitle(meeting), [meeting.id, hasText]);
   return (
     <div className={styles.pageHead}>
@@ -79,7 +79,7 @@ function DocumentHead({ meeting, notebook, onOpenNotebook, onRename, onWriteOn }
   );
 }
 
-/** Of a note that the AI writes up, and of any note in the trash. */
+/** Header of AI notes, and of any note in the trash. */
 function MeetingHead(props: HeadProps) {
   const { meeting, notebook, onOpenNotebook, onRename, actions, transcriptOpen, onToggleTranscript } = props;
   const isInTrash = Boolean(meeting.deleted_at);
@@ -137,8 +137,8 @@ function Failure({ meeting, sections, failure }: NotePageProps) {
 }
 
 /**
- * One open note. A colleague may have a plain one written up while somebody writes in it: all around the text changes then,
- * but its editor stays where it is.
+ * The open note. A colleague may turn a typed note into an AI note while the user is typing. The page then changes
+ * around the editor, but the editor stays.
  */
 export function NotePage(props: NotePageProps) {
   const { meeting, actions, sections, askAiOpen, askAiPanel, transcriptOpen, transcriptDrawer } = props;
@@ -175,7 +175,7 @@ export function NotePage(props: NotePageProps) {
         </div>
         {side && <NoteSide>{side}</NoteSide>}
       </div>
-      {/* It comes late: above the note it would push what somebody is about to click. */}
+      {/* Below the note, because it appears late and would otherwise move what the user is about to click. */}
       {isLive && props.chatOffer}
     </article>
   );

@@ -21,7 +21,7 @@ const faces: Record<string, { mark: ReactNode; text: string; hint?: string }> = 
   failed: { mark: <Icon icon={TriangleAlert} size={14} />, text: 'ai_notepad_note_save_failed' },
 };
 
-/** Tells where the words are that were just typed. */
+/** Shows whether the user's latest changes have been saved. */
 export function NoteSaveStatus({ meetingId }: { meetingId: Id }) {
   const status = useSelector((state: RootState) => selectNoteEditor(state, meetingId)?.status ?? 'idle');
   const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
@@ -32,7 +32,7 @@ export function NoteSaveStatus({ meetingId }: { meetingId: Id }) {
       data-status={status}
       title={face && translator.__(face.hint ?? face.text)}
       role="status"
-      // Whoever writes by ear would hear at each pause that all is well.
+      // Screen readers announce failures only. Otherwise they would report each save while the user types.
       aria-live={status === 'failed' ? 'polite' : 'off'}
     >
       {face?.mark}

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import styles from './NotePage.module.css';
 
-/** The line that somebody writes in or has chosen, if it can be seen. */
+/** Returns the line with the text cursor if it is visible, otherwise null. */
 function lineInSight(): Element | null {
   const node = getSelection()?.focusNode;
   const line = node instanceof Element ? node : node?.parentElement;
@@ -11,9 +11,12 @@ function lineInSight(): Element | null {
   return top < page.bottom && bottom > page.top ? line : null;
 }
 
-/** Stands beside or below the text of a note, and takes that room from it: the line that somebody writes in stays in sight. */
+/**
+ * Panel next to or below the text. It makes the text area smaller, so the line with the text cursor is scrolled back
+ * into view.
+ */
 export function NoteSide({ children }: { children: ReactNode }) {
-  // Looked for while the text still has the room.
+  // Determined before the panel takes its space.
   const [line] = useState(lineInSight);
   useLayoutEffect(() => void line?.scrollIntoView({ block: 'nearest' }), [line]);
   return <div className={styles.side}>{children}</div>;

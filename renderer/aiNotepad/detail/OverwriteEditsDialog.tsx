@@ -12,7 +12,7 @@ interface OverwriteEditsDialogProps {
   onCancel: () => void;
 }
 
-/** Asks before the AI writes over what the person changed by hand. */
+/** Asks before the AI replaces the user's changes. */
 export function OverwriteEditsDialog({
   isOpen,
   message,

@@ -8,7 +8,7 @@ import type { ProcessingStep, ProcessingStepsState } from './processingStepsView
 
 interface ProcessingStepsProps {
   view: ProcessingStepsState;
-  /** Has the notes written from the beginning. */
+  /** Starts the processing again. */
   onRetry?: () => void;
   isOnline?: boolean;
 }
@@ -16,7 +16,7 @@ interface ProcessingStepsProps {
 const marks = { done: CircleCheck, current: CircleDot, next: Circle };
 const labelOf = (step: ProcessingStep) => translator.__(`ai_notepad_step_${step}`);
 
-/** Shows that a note is being written up, and how far that is. */
+/** Shows the progress while the AI writes a note. */
 export function ProcessingSteps({ view: { current, stuck, steps }, onRetry, isOnline = true }: ProcessingStepsProps) {
   return (
     <div className={styles.box} role="status" data-stuck={stuck || undefined} data-testid="notepad-steps">

@@ -16,7 +16,7 @@ interface RedoNotesMenuProps {
   onChoose: (choice: RedoChoice) => void;
 }
 
-/** Has the AI write the whole note anew. */
+/** Menu for letting the AI rewrite the whole note. */
 export function RedoNotesMenu({
   busy = false,
   disabled = false,

@@ -6,14 +6,14 @@ import { translator } from '../../foundation/text/translator';
 
 interface RemoveAccessDialogProps {
   isOpen: boolean;
-  /** What the person loses: a note, or a notebook. */
+  /** Says what the user loses access to. */
   message: string;
   busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
 
-/** Asks before the person gives up their own access. */
+/** Asks before users remove their own access. */
 export function RemoveAccessDialog({ isOpen, message, busy = false, onConfirm, onCancel }: RemoveAccessDialogProps) {
   return (
     <Dialog opened={isOpen} onClose={onCancel} title={translator.__('ai_notepad_leave_title')}>

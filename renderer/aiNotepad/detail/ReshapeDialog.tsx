@@ -16,7 +16,7 @@ interface ReshapeDialogProps {
   status: NoteTemplatesState['status'];
   currentTemplateId: number | null;
   busy: boolean;
-  /** What the person would lose. */
+  /** Says that the user's changes would be lost. */
   warning?: string | null;
   onConfirm: (template: ReshapeTemplate) => void;
   onCancel: () => void;
@@ -48,7 +48,7 @@ const ShapeChoice = ({ value, label, description, isCurrent, disabled }: ShapeCh
   />
 );
 
-/** The dialog's content, made anew at each opening, and for another template. */
+/** Content of the dialog. Its state is reset each time the dialog opens, and when the note's template changes. */
 function ReshapeForm(props: ReshapeDialogProps) {
   const { templates, status, currentTemplateId, busy, warning, onConfirm, onCancel } = props;
   const [choice, setChoice] = useState(String(currentTemplateId ?? 'auto'));
@@ -114,7 +114,7 @@ function ReshapeForm(props: ReshapeDialogProps) {
   );
 }
 
-/** Has the AI write a note anew in the shape of a template. */
+/** Dialog for letting the AI rewrite a note with a template. */
 export function ReshapeDialog(props: ReshapeDialogProps) {
   const { isOpen, busy, currentTemplateId, onCancel } = props;
   return (

@@ -19,15 +19,15 @@ function placeAfter(key: string, at: number, count: number): number | null {
   return key === 'End' ? count - 1 : null;
 }
 
-/** A tab for each section of the note. They lead there; nothing is hidden. */
+/** Tabs that scroll to the sections of the note. All sections stay visible. */
 export function SectionBar(props: SectionBarProps) {
   const { tabs, activeKey, isOutline, actionItemCount, onChoose, redoMenu } = props;
   const bar = useRef<HTMLElement>(null);
-  /** The tab that the arrow keys have reached. */
+  /** The tab that was focused with the arrow keys. */
   const [reachedKey, setReachedKey] = useState<string | null>(null);
   const focusKey = tabs.some(({ key }) => key === reachedKey) ? reachedKey : activeKey;
   const linkOf = (key: string) => bar.current?.querySelector<HTMLElement>(`#${CSS.escape(sectionLinkId(key))}`);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it may lie outside of a narrow bar
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the active tab may be outside the visible part of a narrow bar
   useEffect(() => {
     const link = linkOf(activeKey);
     if (!bar.current || !link) return;

@@ -23,7 +23,7 @@ interface SectionHeadProps {
   bar?: ReactNode;
 }
 
-/** The heading of a section that the AI wrote, with its tools. */
+/** Heading of an AI-written section with its buttons. */
 export function SectionHead({ sectionKey, label, part, onCopy, mark, bar }: SectionHeadProps) {
   const copyLabel = translator.__(copyLabels[part]);
   return (
@@ -31,7 +31,7 @@ export function SectionHead({ sectionKey, label, part, onCopy, mark, bar }: Sect
       <h3 id={`ai-section-heading-${sectionKey}`}>{label}</h3>
       {mark}
       {(onCopy || bar) && (
-        // biome-ignore lint/a11y/useSemanticElements: tools, not fields
+        // biome-ignore lint/a11y/useSemanticElements: a group of buttons, not of form fields
         <div
           role="group"
           className={styles.tools}

@@ -26,7 +26,7 @@ const rewriteChoices: ReadonlyArray<{ choice: RewriteChoice; label: string; icon
   { choice: 'instructions', label: 'ai_notepad_rewrite_instructions', icon: MessageSquareText },
 ];
 
-/** What the server is asked for. Instructions have to be typed first. */
+/** Server action for each choice. Custom instructions aren't included, because the user types them first. */
 export const rewriteActionByChoice: Record<Exclude<RewriteChoice, 'instructions'>, RevisionAction> = {
   shorter: 'shorten',
   longer: 'expand',
@@ -41,7 +41,7 @@ interface SectionRewriteMenuProps {
   onChoose: (choice: RewriteChoice) => void;
 }
 
-/** Has the AI write a section anew. */
+/** Menu for letting the AI rewrite one section. */
 export function SectionRewriteMenu({
   sectionLabel,
   busy,

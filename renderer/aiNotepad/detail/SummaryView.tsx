@@ -4,16 +4,16 @@ import { type ArtifactViewProps, artifactFace } from './artifactFace';
 import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from './artifactFaces';
 import { NoteMarkdown } from './NoteMarkdown';
 
-/** The summary as people have corrected it. */
+/** Returns the summary, including the users' corrections. */
 export function summaryText(artifacts: Pick<MeetingArtifacts, 'summary' | 'outline'> | null | undefined): string {
   const shown = artifacts?.outline?.blocks.filter(({ kind }) => kind === 'summary') ?? [];
   if (shown.length) return shown.map(({ text }) => text).join('\n\n');
   const content: unknown = artifacts?.summary?.content;
-  // Older servers give a list of paragraphs.
+  // Older servers send a list of paragraphs.
   return Array.isArray(content) ? content.join('\n\n') : typeof content === 'string' ? content : '';
 }
 
-/** The summary of a note, or what there is to say without it. */
+/** Shows the summary of a note, or a message when there is none. */
 export function SummaryView(props: ArtifactViewProps) {
   const { artifacts, artifactStatus, isOnline = true, onRegenerateArtifact } = props;
   if (!isOnline && !artifacts?.summary) return <OfflineFace text={translator.__('ai_notepad_summary_offline')} />;

@@ -8,12 +8,12 @@ import { FailedFace, GeneratingFace, OfflineFace } from './artifactFaces';
 
 interface UnreadPartProps {
   meetingId: Id;
-  /** What a screen reader says while it is read. */
+  /** Text for screen readers while the part is being loaded. */
   loadingText?: string;
   offlineText: string;
 }
 
-/** In place of a part of the note that isn't there: it is being read, or could not be. */
+/** Placeholder for a part of the note that is being loaded, or that couldn't be loaded. */
 export function UnreadPart({ meetingId, loadingText, offlineText }: UnreadPartProps) {
   const dispatch: AppDispatch = useDispatch();
   const hasFailed = useSelector(({ aiNotepad }: RootState) => aiNotepad.unreadNotes[String(meetingId)] === true);

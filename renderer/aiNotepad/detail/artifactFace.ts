@@ -4,15 +4,15 @@ import type { MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentS
 export interface ArtifactViewProps {
   artifacts: MeetingArtifacts | null;
   meetingStatus: NotepadMeeting['status'];
-  /** What a push event told of this part. */
+  /** Status from the last push event about this part. */
   artifactStatus?: RealtimeArtifactStatus;
   onRegenerateArtifact: () => void;
   isOnline?: boolean;
-  /** The part is there while the rest of the note is still being written. */
+  /** True when this part is finished while the AI still writes the rest of the note. */
   partReady?: boolean;
 }
 
-/** Whether a text that the AI writes can be shown. */
+/** Returns how to display an AI-written part. */
 export function artifactFace({
   artifacts,
   meetingStatus,

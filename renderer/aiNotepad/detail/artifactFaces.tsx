@@ -12,7 +12,7 @@ interface RetryButtonProps {
   onRetry: () => void;
 }
 
-/** The button's hint shows also while it can't be pressed. */
+/** The tooltip belongs to the surrounding element, because a disabled button shows none. */
 export function RetryButton({ isOnline, onRetry }: RetryButtonProps) {
   return (
     <span title={offlineHint(isOnline)}>
@@ -27,7 +27,7 @@ interface FailedFaceProps extends RetryButtonProps {
   status: RealtimeArtifactStatus;
 }
 
-/** A part of the note that the AI could not write. */
+/** Message for a part of the note that the AI couldn't write. */
 export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
   if (status.regenerating)
     return (
@@ -36,7 +36,7 @@ export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
         {translator.__('ai_notepad_retrying')}
       </div>
     );
-  // "network" is a code and no text to read.
+  // "network" is an error code, not a text for users.
   const reason = status.reason && status.reason !== 'network' ? status.reason : null;
   return (
     <div className={`${styles.line} ${styles.failed}`} role="alert">
@@ -49,7 +49,7 @@ export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
 
 const LINES = [92, 100, 64];
 
-/** A part that is being written, or read. */
+/** Placeholder for a part that is being written or loaded. */
 export function GeneratingFace({ text }: { text: string }) {
   return (
     <div className={styles.lines} role="status" aria-busy="true">
@@ -61,7 +61,7 @@ export function GeneratingFace({ text }: { text: string }) {
   );
 }
 
-/** A part that this device doesn't have. */
+/** Message for a part that isn't available offline. */
 export function OfflineFace({ text }: { text: string }) {
   return (
     <div className={styles.offline} role="status">
@@ -74,5 +74,5 @@ export function OfflineFace({ text }: { text: string }) {
   );
 }
 
-/** What there is to say in place of a part. */
+/** Message in place of a part. */
 export const QuietFace = ({ text }: { text: string }) => <p className={styles.quiet}>{text}</p>;

@@ -47,12 +47,12 @@ test.each([
   ['the last at the end, however short', 500, null, 'c'],
   ['the clicked one while the page scrolls there', 0, { key: 'c', target: 500, until: 2000 }, 'c'],
   ['the clicked one for as long as it is seen', 250, { key: 'c', target: 250, until: 500 }, 'c'],
-])('marks as read %s', (_, top, lock, key) => {
+])('selects the section that is being read: %s', (_, top, lock, key) => {
   const scroll = { top, height: 400, contentHeight: 900 };
   expect(pickReadSection(sections, scroll, lock, 1000)).toBe(key);
 });
 
-test('a click holds until somebody scrolls away from it', () => {
+test('keeps the clicked tab selected until the user scrolls away', () => {
   const lock = { key: 'a', target: 100, until: 500 };
   expect([isLockOver(lock, 300, 400), isLockOver(lock, 103, 600), isLockOver(lock, 105, 600)]).toEqual([
     false,
@@ -66,13 +66,13 @@ test.each([
   ['transcribing', [], 'reading'],
   ['summarizing', [], 'summary'],
   ['summarizing', ['summary'], 'action_items'],
-])('at the stage %s with %j it shows the step %s', (stage, parts, current) => {
+])('at stage %s with the finished parts %j, shows the step %s', (stage, parts, current) => {
   const view = processingStepsView(stage, undefined, parts);
   expect([view.current, view.stuck]).toEqual([current, false]);
   expect(view.steps.find(({ state }) => state === 'current')?.step).toBe(current);
 });
 
-test('shows the groups of a template in place of the usual ones, but no empty ones', () => {
+test('shows the sections of a template instead of the default ones, and hides empty ones', () => {
   const lists = { decisions: ['Yes'], risks: [], themes: ['Rent'] };
   expect(insightSections(lists).map(({ label }) => label)).toEqual(['Decisions', 'Themes']);
   expect(insightSections({ ...lists, sections: [{ key: 'x', label: 'X', items: [] }] })).toEqual([]);
@@ -83,7 +83,7 @@ const offered = (fields: Partial<NotepadMeeting>, actions: HeaderActions = {}) =
     .filter(({ disabled, onSelect }) => !disabled && onSelect)
     .map(({ key }) => key);
 
-test('offers of a note what can be done to it now', () => {
+test('offers only actions that are possible for the note', () => {
   const all = { onAskAiAboutMeeting() {}, onConvertToMeetingNote() {}, onTogglePinned() {}, onOpenInWeb() {} };
   expect(offered({ status: 'processing' }, all)).toEqual(['pin']);
   expect(offered({ status: 'completed' }, all)).toEqual(['ask-ai', 'pin', 'open-in-web']);
@@ -119,7 +119,7 @@ beforeEach(() => {
   vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new Error('none'));
 });
 
-test('reads the open note, and again once it has been written up', async () => {
+test('loads the open note, and reloads it once the AI has finished', async () => {
   const probe = vi.spyOn(service, 'listLinkableAccounts').mockRejectedValueOnce(new TypeError('offline'));
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote('local-1', { has_ai_lifecycle: false, notes_html: '' }));
@@ -130,7 +130,7 @@ test('reads the open note, and again once it has been written up', async () => {
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'completed' })));
   expect(asked).toEqual(['5', '5']);
 
-  // An unknown outcome is asked about again, a refusal is not.
+  // Asks again after a failed request, but not after a refusal.
   probe.mockRejectedValue(new AiNotepadApiError('forbidden', 'Not connected', { status: 403 }));
   for (const id of [6, 7]) {
     await show(aNote(id, { status: 'completed' }));
@@ -142,7 +142,7 @@ test('reads the open note, and again once it has been written up', async () => {
 test.each([
   ['the note is opened again', [6, 5]],
   ['the connection is back', []],
-])('finds an audio overview whose push event was missed once %s', async (_, opened) => {
+])('shows an audio overview whose push event was missed once %s', async (_, opened) => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed' }));
@@ -154,7 +154,7 @@ test.each([
   await vi.waitFor(() => expect(selectAudioOverviewStatus(store.getState(), 5)).toBe('ready'));
 });
 
-test('opens the transcript when one of its lines is asked for, not for a line of another note', async () => {
+test('opens the transcript when one of its lines is requested, but not for a line of another note', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed' }));
@@ -164,7 +164,7 @@ test('opens the transcript when one of its lines is asked for, not for a line of
   expect(store.getState().aiNotepad.transcriptDrawer.open).toBe(false);
   await ask(5);
   expect(document.querySelector('[data-testid="notepad-transcript"]')).not.toBeNull();
-  // A typed note has none, and leaves open what stands beside it.
+  // A typed note has no transcript, so the open panel stays open.
   await show(aNote(7, { has_ai_lifecycle: false, title: 'Milk', notes_html: '' }));
   await act(async () => dispatch(askAiPanelToggled(true)));
   await ask(7);
@@ -172,7 +172,7 @@ test('opens the transcript when one of its lines is asked for, not for a line of
   expect(document.querySelector('h1')?.textContent).toBe('Milk');
 });
 
-test('leaves whoever writes in a plain note their editor when a colleague has it written up', async () => {
+test('keeps the editor of a typed note when a colleague turns it into an AI note', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { has_ai_lifecycle: false, notes_html: '<p>Milk</p>' }));
@@ -201,7 +201,7 @@ test.each([
   const sections = { summary: null, decisions: [], risks: [], themes: [], outline: { version: 1, blocks: [block] } };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...sections })));
   expect(editor.isConnected).toBe(isClicked);
-  // While it is written up anew the text shows again, and takes no focus.
+  // While the AI rewrites the note, the text is shown again, but doesn't get the keyboard focus.
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'processing' })));
   expect(document.activeElement === document.body).toBe(!isClicked);
 });
@@ -230,7 +230,7 @@ test.each([
   expect(copy.mock.calls.flat()).toEqual(copied);
 });
 
-test('shows words of a written-up meeting that wait for the server, which no outline has yet', async () => {
+test("shows unsaved text of an AI note, which isn't in its outline yet", async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', notes_html: '<p>The tent costs 300</p>' }));
@@ -248,7 +248,7 @@ test('shows words of a written-up meeting that wait for the server, which no out
   await act(async () => dispatch(failingChanged({ isFailing: false })));
 });
 
-test('insights can be edited once all of them can be read', async () => {
+test('allows editing insights only when all sections could be read', async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', can_edit: true }));
@@ -265,7 +265,7 @@ test('insights can be edited once all of them can be read', async () => {
   expect([await edits(known), await edits(known, unread)]).toEqual([1, 0]);
 });
 
-test('tries again to save a meeting that waits on this device, also while another is recorded', async () => {
+test('retries to save a meeting that is stored on this device, even while another one is being recorded', async () => {
   const post = vi.spyOn(transactions, 'postRequest').mockRejectedValue(new Error('offline'));
   const facts = { title: 'Fair', titleIsStandIn: false, startedAt: 0, endsAt: null, calendarEventId: null };
   const pending = { transcript: 'Them: hello', segments: [] };
@@ -277,7 +277,7 @@ test('tries again to save a meeting that waits on this device, also while anothe
   await vi.waitFor(() => expect(post.mock.calls[0]?.[1]).toMatchObject({ text: 'Them: hello' }));
 });
 
-test('asks before the AI writes over what the person changed', async () => {
+test("asks before the AI replaces the user's changes", async () => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   const versions = vi.spyOn(service, 'getSectionVersions');
   versions.mockResolvedValue({ versions: [{ change_type: 'manual' }] } as never);
@@ -294,7 +294,7 @@ test('asks before the AI writes over what the person changed', async () => {
   await press('Start over anyway');
   expect(regenerate).toHaveBeenCalledOnce();
 
-  // An outline keeps by itself what was written by hand.
+  // With an outline, the AI keeps the user's changes.
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'S', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], outline };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...content } as never)));
@@ -303,7 +303,7 @@ test('asks before the AI writes over what the person changed', async () => {
   expect(regenerate).toHaveBeenCalledTimes(2);
 });
 
-test('a part that an outage has kept away is read once that is over', async () => {
+test('loads a missing part of the note once the app is online again', async () => {
   const read = vi.spyOn(service, 'getMeetingBundle').mockRejectedValue(new Error('down'));
   store.dispatch(noteReadingSettled({ meetingId: 5, isUnread: true }));
   const setOnline = (isOnline: boolean) =>

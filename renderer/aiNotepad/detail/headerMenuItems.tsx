@@ -23,7 +23,7 @@ import { offlineHint } from './offlineHint';
 
 export type AudioOverviewOffer = 'listen' | 'generating' | 'generate';
 
-/** What can be done to a note. What isn't given is not offered, or can't be used. */
+/** Actions for a note. Those without a callback are hidden or disabled. */
 export interface HeaderActions {
   canShare?: boolean;
   canDelete?: boolean;
@@ -60,7 +60,7 @@ export interface HeaderMenuItem {
   title?: string;
   danger?: boolean;
   isBusy?: boolean;
-  /** Given for what is turned on and off. */
+  /** Only set for items that can be switched on and off. */
   checked?: boolean;
   onSelect?: () => void;
 }
@@ -130,7 +130,7 @@ function convertItem(meeting: NotepadMeeting, { isOnline = true, onConvertToMeet
   };
 }
 
-/** The entries of a note's menu, but for those that take the note away. */
+/** Menu items of a note, except for leaving and deleting it. */
 export function headerMenuItems(meeting: NotepadMeeting, actions: HeaderActions): HeaderMenuItem[] {
   const { isOnline = true, onCopyLink } = actions;
   const isPinned = isMeetingPinned(meeting);
@@ -186,7 +186,7 @@ export function headerMenuItems(meeting: NotepadMeeting, actions: HeaderActions)
   return items.filter(({ isShown = true }) => isShown);
 }
 
-/** The entries that take the note away. */
+/** Menu items for leaving and deleting a note. */
 export function leavingMenuItems({ canDelete = true, isOnline = true, onLeave, onDelete }: HeaderActions) {
   const items: HeaderMenuItem[] = [
     {

@@ -4,7 +4,7 @@ import type { ArtifactContent } from '../state/contentState';
 
 type Insights = Pick<ArtifactContent, 'decisions' | 'risks' | 'themes' | 'sections'>;
 
-/** The key insights in groups: those of the note's template, else the usual three. */
+/** Returns the insight sections of the note's template. Without a template these are decisions, risks and themes. */
 export function insightSections(artifacts: Insights | null | undefined): ArtifactSection[] {
   if (!artifacts) return [];
   const { decisions, risks, themes, sections } = artifacts;
@@ -16,6 +16,9 @@ export function insightSections(artifacts: Insights | null | undefined): Artifac
   return groups.filter(({ items }) => items?.length);
 }
 
-/** An edited section goes back with all others. While one of them can't be read, none is edited: that one would be lost. */
+/**
+ * True when a section couldn't be parsed. Then no section can be edited, because saving sends all of them and would
+ * delete that one.
+ */
 export const hasUnreadSection = (artifacts: Pick<Insights, 'sections'> | null | undefined): boolean =>
   artifacts?.sections?.some(({ key }) => key === '') === true;

@@ -1,6 +1,6 @@
 import { translator } from '../../foundation/text/translator';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
-/** Why a note could not be written up. */
+/** Error message for a note that the AI couldn't write. */
 export const processingFailureText = ({ failure_reason, error_message }: NotepadMeeting): string =>
   failure_reason?.trim() || error_message?.trim() || translator.__('ai_notepad_processing_failed');

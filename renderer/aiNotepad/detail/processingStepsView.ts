@@ -3,7 +3,7 @@ export type ProcessingStep = (typeof steps)[number];
 
 export interface ProcessingStepsState {
   current: ProcessingStep;
-  /** The server says that the work has stalled. */
+  /** True when the server reports that processing has stalled. */
   stuck: boolean;
   steps: Array<{ step: ProcessingStep; state: 'done' | 'current' | 'next' }>;
 }
@@ -14,7 +14,7 @@ function currentStep(stage: string | null | undefined, partsReady: readonly stri
   return 'saving';
 }
 
-/** How far the server is with writing a note up. */
+/** Returns the progress of the AI for a note. */
 export function processingStepsView(
   stage: string | null | undefined,
   stuck: boolean | undefined,

@@ -6,12 +6,12 @@ interface SectionBox {
 
 interface Scroll {
   top: number;
-  /** What can be seen at once. */
+  /** Height of the visible part. */
   height: number;
   contentHeight: number;
 }
 
-/** The tab that was clicked holds while the body scrolls to its section. */
+/** Keeps the clicked tab selected while the page scrolls to its section. */
 export interface ClickLock {
   key: string;
   target: number;
@@ -21,11 +21,11 @@ export interface ClickLock {
 const NEAR = 4;
 const READING_LINE = 100;
 
-/** A click holds on for as long as nobody scrolls away from where it led. */
+/** True when the time has passed and the user has scrolled away from the clicked section. */
 export const isLockOver = ({ target, until }: ClickLock, scrollTop: number, now: number): boolean =>
   now >= until && Math.abs(scrollTop - target) > NEAR;
 
-/** Which section is being read; null without any. */
+/** Returns the key of the section that is being read. Null without sections. */
 export function pickReadSection(
   sections: readonly SectionBox[],
   scroll: Scroll,
@@ -39,7 +39,7 @@ export function pickReadSection(
   const preferred = sections.find(({ key }) => key === lock?.key);
   if (preferred && isSeen(preferred)) return preferred.key;
   const room = scroll.contentHeight - scroll.height;
-  // The last section may be too short to come up to the line.
+  // The last section may be too short to reach the reading line.
   if (room > 2 && scroll.top > 0 && scroll.top >= room - 2) return sections.at(-1)?.key ?? null;
   const line = scroll.top + Math.min(READING_LINE, scroll.height / 3);
   return (sections.findLast(({ top }) => top <= line) ?? first).key;

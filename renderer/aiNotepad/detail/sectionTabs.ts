@@ -6,14 +6,14 @@ export interface SectionTab {
   /** "note", "summary", "key_insights", "action_items", or "h:" and the id of a heading of the outline. */
   key: string;
   label: string;
-  /** Of the section's element. */
+  /** ID of the section's element. */
   sectionId: string;
 }
 
 const HEADING = 'h:';
 export const headingIdOf = (key: string): string | null => (key.startsWith(HEADING) ? key.slice(HEADING.length) : null);
 
-/** Headings belong to one note; the other tabs are remembered. */
+/** False for headings. The last tab is remembered for all notes, but headings belong to one note only. */
 export const isReportable = (key: string): boolean => headingIdOf(key) === null;
 
 export const sectionLinkId = (key: string): string => `ai-section-link-${key.replace(/[^\w-]/g, '_')}`;

@@ -5,12 +5,15 @@ export const NOTE_ID = 'ai-section-note';
 
 let awaitsWriteUp = () => false;
 
-/** Who has the note written up sees that in its place, though they have the caret there: unless they go on there. */
+/**
+ * Call this when the user asks the AI to write up the note. The result then replaces the editor although it has the
+ * keyboard focus, unless the user types more or clicks into the text.
+ */
 export function awaitWriteUp(): void {
   awaitsWriteUp = whileNotWriting();
 }
 
-/** Whoever writes in the note keeps it when the outline, which takes its place, arrives. */
+/** Keeps the editor while the user is typing in it, even if the AI outline that replaces it has arrived. */
 export function useHeldNote(isOutlineReady: boolean) {
   const [seen, setSeen] = useState({ isOutlineReady, isHeld: false });
   if (seen.isOutlineReady !== isOutlineReady) {
@@ -18,11 +21,11 @@ export function useHeldNote(isOutlineReady: boolean) {
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // The window itself may have lost the focus, which comes back to the note.
+    // If another window gets the focus, the note gets it back later.
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }
-  /** A click into the text says that they go on there, before the first letter does. */
+  /** A click into the text means that the user wants to continue typing. */
   function onPointerDown(): void {
     awaitsWriteUp = () => false;
   }

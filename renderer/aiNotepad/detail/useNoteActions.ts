@@ -47,10 +47,10 @@ import { hasPendingEdit } from '../state/mergeMeetingRecord';
 import { type AudioOverviewOffer, type HeaderActions, isAiNote, isCompleted } from './headerMenuItems';
 import { awaitWriteUp } from './useHeldNote';
 
-/** The dialogs that the head of a note opens. */
+/** Dialogs that open from the header of a note. */
 export type NoteDialog = 'share' | 'send' | 'delete' | 'leave' | 'account' | 'log';
 
-/** What may be said aloud of the note; null when nothing is offered. */
+/** State of the audio overview for the menu. Null when the menu doesn't offer it. */
 function selectAudioOverviewOffer(state: RootState, meeting: NotepadMeeting): AudioOverviewOffer | null {
   const isOff = selectNotepadConfig(state)?.audio_overview_enabled === false;
   if (!isCompleted(meeting) || !isAiNote(meeting) || isOff) return null;
@@ -74,7 +74,7 @@ function copyText(text: string, toast: string): (() => void) | undefined {
   return () => void copyAndTell(text, toast);
 }
 
-/** Copies the note as it stands there: its record lacks the words that the server doesn't have yet. */
+/** Copies the text as shown. `meeting` may lack changes that haven't been saved yet. */
 const copyNotes =
   (meeting: NotepadMeeting): AppThunk =>
   (_dispatch, getState) => {
@@ -83,7 +83,7 @@ const copyNotes =
     const html = selectNoteHtml(state, id);
     const ahead = () => ({
       title: titleWhileUnsent(meeting, html),
-      // The line of the title is no heading among the notes.
+      // The title line isn't a heading here.
       notes: noteHtmlToPlainText(html).replace(/^# /, ''),
     });
     const note = { ...meeting, ...(hasPendingEdit(state.aiNotepad, id) && ahead()) };
@@ -91,7 +91,7 @@ const copyNotes =
     void copyAndTell(text, 'ai_notepad_notes_copied');
   };
 
-/** What the texts of the note's sections are when they are copied. A section without text isn't offered. */
+/** Returns callbacks that copy the note or one of its sections. They are undefined when there is no text. */
 export function useNoteTexts(meeting: NotepadMeeting) {
   const dispatch: AppDispatch = useDispatch();
   const artifacts = useSelector((state: RootState) => selectMeetingArtifacts(state, meeting.id));
@@ -104,7 +104,7 @@ export function useNoteTexts(meeting: NotepadMeeting) {
   };
   const hasText = useSelector((state: RootState) => selectNoteHasText(state, meeting.id));
   const isAhead = useSelector((state: RootState) => hasPendingEdit(state.aiNotepad, meeting.id));
-  // The record of a note that was only just emptied still has its words.
+  // `meeting` still has the old text if the user has just deleted all of it.
   const rest = isAhead ? { ...meeting, notes: '' } : meeting;
   const isCopied = hasText || noteMarkdown(rest, artifacts, actionItems) !== '';
   const onCopyNotes = isCopied ? () => dispatch(copyNotes(meeting)) : undefined;
@@ -122,11 +122,11 @@ interface NoteActionsOptions {
   isOnline: boolean;
   onCopyNotes?: () => void;
   onOpenDialog: (dialog: NoteDialog) => void;
-  /** Plays the spoken summary. */
+  /** Plays the audio overview. */
   onListen: () => void;
 }
 
-/** What the head of the open note offers, and what each of it does. */
+/** Returns the actions for the header of the open note. */
 export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOptions): HeaderActions {
   const { isOnline, onCopyNotes, onOpenDialog, onListen } = options;
   const dispatch: AppDispatch = useDispatch();
@@ -144,9 +144,9 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     setKeepOnTop(isKept);
   }
   function remove(): void {
-    // A deletion that no toast can undo is asked about first.
+    // Asks first, because these deletions can't be undone with a toast.
     if (!isOnline || isLocal) onOpenDialog('delete');
-    // When the deletion fails, it has told the person itself.
+    // `deleteMeetingAsync` shows its errors itself.
     else void dispatch(deleteMeetingAsync(id)).catch(() => undefined);
   }
   function pressAudioOverview(): void {

@@ -19,7 +19,7 @@ import { type RedoChoice, RedoNotesMenu } from './RedoNotesMenu';
 import { ReshapeDialog } from './ReshapeDialog';
 import { awaitWriteUp } from './useHeldNote';
 
-/** Has the AI write the note anew, and asks before that takes what the person changed by hand. */
+/** Lets the AI rewrite the note, and asks first if that would replace the user's changes. */
 export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu: ReactNode; dialogs: ReactNode } {
   const dispatch: AppDispatch = useDispatch();
   const { id } = meeting;
@@ -33,7 +33,7 @@ export function useRedoNotes(meeting: NotepadMeeting, isOnline: boolean): { menu
   const [warning, setWarning] = useState<string | null>(null);
   const [isAsking, setAsking] = useState(false);
 
-  /** An outline keeps by itself what was written by hand. */
+  /** An outline isn't affected, because the AI keeps the user's changes in it. */
   const isChangedByHand = async () =>
     !hasOutline && (await dispatch(editedSections(id, ['summary', 'insights']))).length > 0;
 

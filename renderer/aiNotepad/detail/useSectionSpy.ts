@@ -7,7 +7,7 @@ const LOCK_MS = 800;
 interface SectionSpyOptions {
   body: RefObject<HTMLElement | null>;
   tabs: readonly SectionTab[];
-  /** The stored tab. */
+  /** Key of the tab in the Redux store. */
   activeTab: string;
   onTabChange: (key: string) => void;
 }
@@ -18,7 +18,7 @@ function elementOf(body: HTMLElement, { key, sectionId }: SectionTab): HTMLEleme
   return body.querySelector<HTMLElement>(selector);
 }
 
-/** All sections stand one below the other. Tells which one is read, and scrolls to the one whose tab is clicked. */
+/** Finds out which section is being read, and scrolls to a section when its tab is clicked. */
 export function useSectionSpy({ body, tabs, activeTab, onTabChange }: SectionSpyOptions) {
   const [readKey, setReadKey] = useState<string | null>(null);
   const lock = useRef<ClickLock | null>(null);
@@ -69,7 +69,7 @@ export function useSectionSpy({ body, tabs, activeTab, onTabChange }: SectionSpy
   }, [body, lookSoon]);
 
   const tabKeys = tabs.map(({ key }) => key).join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other tabs have other places
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the positions of the sections depend on the tabs
   useEffect(lookSoon, [lookSoon, tabKeys]);
 
   function goTo(tab: SectionTab, byKey: boolean): void {

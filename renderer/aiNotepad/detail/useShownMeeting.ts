@@ -16,10 +16,10 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { isAiNote } from './headerMenuItems';
 
-/** Push events may be missed. */
+/** Milliseconds between two reloads while the AI writes, in case a push event was missed. */
 const PROCESSING_RELOAD_MS = 60_000;
 
-/** The open note, which is read and kept up to date for as long as it is shown. */
+/** Returns the open note. Loads it and keeps it up to date while it is shown. */
 export function useShownMeeting(): NotepadMeeting | null {
   const dispatch: AppDispatch = useDispatch();
   const meeting = useSelector(selectShownMeeting);
@@ -40,7 +40,7 @@ export function useShownMeeting(): NotepadMeeting | null {
 
   useEffect(() => {
     if (!serverId || !sessionId) return undefined;
-    // What the device holds of the note shows first.
+    // Shows the stored copy of the note first.
     return afterPaint(() => {
       void dispatch(openMeeting(sessionId, serverId));
       void dispatch(loadAudioOverviewAsync(serverId));
@@ -48,7 +48,7 @@ export function useShownMeeting(): NotepadMeeting | null {
     });
   }, [dispatch, serverId, sessionId]);
 
-  // What could not be read without a connection can be read now.
+  // Loads what couldn't be loaded while offline.
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const wasOnline = useRef(isOnline);
   useEffect(() => {
@@ -79,7 +79,7 @@ export function useShownMeeting(): NotepadMeeting | null {
   const hasTranscript = meeting !== null && isAiNote(meeting);
   useEffect(() => {
     if (!isLineAsked) return;
-    // To open a note that somebody has written themselves is all that can be done.
+    // A typed note has no transcript, so the request for a line is dropped.
     dispatch(hasTranscript ? transcriptDrawerToggled(true) : transcriptFocusCleared());
   }, [dispatch, isLineAsked, hasTranscript]);
 

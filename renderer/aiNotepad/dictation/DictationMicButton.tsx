@@ -8,7 +8,7 @@ import type { ComposerDictation } from './useComposerDictation';
 interface DictationMicButtonProps {
   dictation: ComposerDictation;
   disabled?: boolean;
-  /** Among the small tools of a chat. */
+  /** Small version for the toolbar of a chat. */
   compact?: boolean;
   iconOnly?: boolean;
   className?: string;
@@ -21,7 +21,7 @@ function hintKey({ phase, mode }: ComposerDictation): string {
   return mode === 'toggle' ? 'dictation_listening_toggle' : 'dictation_listening_hold';
 }
 
-/** Speaks into the text box beside it. */
+/** Button for dictating into a text field. */
 export function DictationMicButton(props: DictationMicButtonProps) {
   const { dictation, disabled = false, compact = false, iconOnly = false, className = '', testId } = props;
   const { available, phase, mode, buttonProps } = dictation;
@@ -42,7 +42,7 @@ export function DictationMicButton(props: DictationMicButtonProps) {
       data-mode={mode}
       disabled={disabled}
       {...buttonProps}
-      // The person goes on where the text is.
+      // Keeps the keyboard focus in the text field.
       onMouseDown={(event) => event.preventDefault()}
     >
       {phase === 'preparing' || phase === 'finishing' ? (

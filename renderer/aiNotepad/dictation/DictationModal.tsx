@@ -1,7 +1,7 @@
 import { DictationModalView } from './DictationModalView';
 import { useVoiceNote } from './useVoiceNote';
 
-/** A voice note, for as long as it is open. */
+/** Dialog for recording a voice note. */
 export function DictationModal() {
   return <DictationModalView note={useVoiceNote()} />;
 }

@@ -13,7 +13,7 @@ const LAST_LINE_MS = 1500;
 export type DictationPhase = 'idle' | 'preparing' | 'listening' | 'finishing';
 
 interface DictationOptions {
-  /** The language of the client where none is given. */
+  /** Defaults to the language of the app. */
   language?: string | null;
   onText: (text: string) => void;
   onPhase: (phase: DictationPhase) => void;
@@ -21,22 +21,22 @@ interface DictationOptions {
 }
 
 export interface Dictation {
-  /** Whether it came to listening. */
+  /** Resolves to true once it listens, or to false if it couldn't start. */
   begun: Promise<boolean>;
-  /** Resolves when the words said before it have arrived. */
+  /** Resolves when all text spoken until now has arrived. */
   finish: () => Promise<void>;
-  /** What was said last is dropped. */
+  /** Stops, and drops text that hasn't arrived yet. */
   cancel: () => void;
   pause: () => void;
   resume: () => void;
   getRecordedSeconds: () => number;
 }
 
-/** The host writes down for one text box at a time. */
+/** The host can transcribe for only one text field at a time. */
 let running: Dictation | null = null;
 atSessionEnd(() => running?.cancel());
 
-/** Whatever is being dictated in this window comes to its end. */
+/** Stops the running dictation in this window, if any, and waits for its last words. */
 export const finishDictation = async (): Promise<void> => running?.finish();
 
 function clientLanguage(): string | null {
@@ -47,7 +47,7 @@ function clientLanguage(): string | null {
   }
 }
 
-/** Something that happens once, or is no longer waited for. */
+/** An event that happens once. `within` waits for it, at most for the given time. */
 function occurrence() {
   let happen = () => {};
   const hasHappened = new Promise<void>((resolve) => {
@@ -60,7 +60,7 @@ function occurrence() {
   return { happen: () => happen(), within };
 }
 
-/** Has the host write down what is said into the microphone; null while another text box does that. */
+/** Starts transcribing the microphone. Null while another text field is using dictation. */
 export function beginDictation({ language, onText, onPhase, onFailed }: DictationOptions): Dictation | null {
   if (running) {
     log.info(`${TAG} another composer holds the engine`);
@@ -152,7 +152,7 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
     void softInvoke(channels.flush);
     await lastLine.within(LAST_LINE_MS);
     if (isOver()) return;
-    // The host answers when nothing more comes; until then the words still belong here.
+    // The host responds after it has sent the last text, which still belongs to this dictation.
     await softInvoke(channels.end);
     if (!isOver()) close();
   }

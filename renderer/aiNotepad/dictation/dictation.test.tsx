@@ -17,7 +17,7 @@ import { useComposerDictation } from './useComposerDictation';
 
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: true }));
 
-/** The first is already written down when the page asks for it, the others by the time at which the host ends. */
+/** Text that the host sends at the end: the first one after `flush`, the others before `end` returns. */
 let lastWords: string[];
 let asked: string[];
 const listeners = new Map<string, (payload: unknown) => void>();
@@ -71,7 +71,7 @@ async function click(name?: string): Promise<void> {
   await point('pointerup', name);
 }
 
-test('a click listens until the next one, and the last words still arrive', async () => {
+test('listens from one click to the next, and receives the last words', async () => {
   heard.length = 0;
   await pageForTest()(<Box name="box" />);
   await click();
@@ -84,7 +84,7 @@ test('a click listens until the next one, and the last words still arrive', asyn
   expect(asked).toEqual([channels.start, channels.flush, channels.end]);
 });
 
-test('what is held ends when it is let go', async () => {
+test('stops when the user releases the held button', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(1000);
   await pageForTest()(<Box name="box" />);
   await point('pointerdown');
@@ -93,7 +93,7 @@ test('what is held ends when it is let go', async () => {
   await vi.waitFor(() => expect(asked).toContain(channels.end));
 });
 
-test('words belong to the text for which they were spoken', async () => {
+test('adds the last words to the text for which they were spoken', async () => {
   heard.length = 0;
   const draw = pageForTest();
   await draw(<Box name="one" />);
@@ -105,7 +105,7 @@ test('words belong to the text for which they were spoken', async () => {
   expect(heard).toEqual(['one: For the first.']);
 });
 
-test('one text box at a time', async () => {
+test('dictates into only one text field at a time', async () => {
   await pageForTest()(
     <>
       <Box name="one" />
@@ -118,7 +118,7 @@ test('one text box at a time', async () => {
   expect([phase('two'), asked]).toEqual(['idle', [channels.start]]);
 });
 
-test('says why it does not listen', async () => {
+test('shows why dictation failed', async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   vi.mocked(capture.startDictationCapture).mockRejectedValue(new Error('NotAllowedError'));
   await pageForTest()(<Box name="box" />);
@@ -131,7 +131,7 @@ const press = (name: string) =>
   act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click());
 const text = () => document.querySelector('textarea') as HTMLTextAreaElement;
 
-test('a voice note is spoken in two goes, and saved with its last words', async () => {
+test('records a voice note in two parts, and saves it with the last words', async () => {
   const submit = vi
     .spyOn(voiceNotes, 'submitVoiceNote')
     .mockReturnValue(async () => ({ ok: false, reason: 'network' }));
@@ -151,13 +151,13 @@ test('a voice note is spoken in two goes, and saved with its last words', async 
   expect(submit).toHaveBeenCalledWith('First part. Second part. The end.', saved);
   await vi.waitFor(() => expect(document.body.textContent).toContain("Couldn't save your note"));
   expect(text().value).toBe('First part. Second part. The end.');
-  // The answer may have been lost: tried again, it is the same note.
+  // The server may have saved the note although its response was lost, so the retry must be identical.
   await press('Save note');
   await vi.waitFor(() => expect(submit).toHaveBeenCalledTimes(2));
   expect(submit.mock.calls[1]).toEqual(submit.mock.calls[0]);
 });
 
-test('what was said can be saved after the transcriber has failed', async () => {
+test('can save the text after transcription has failed', async () => {
   store.dispatch(dictationOpened({ autoStart: true }));
   await pageForTest()(<DictationModal />);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Listening'));
@@ -166,7 +166,7 @@ test('what was said can be saved after the transcriber has failed', async () => 
   expect([text().value, document.body.textContent]).toEqual(['Kept.', expect.stringContaining('Save note')]);
 });
 
-test('what was said before the client ended is there when the next voice note is begun, until it is thrown away', async () => {
+test('restores a voice note after a restart, until the user discards it', async () => {
   store.dispatch(dictationOpened({ autoStart: true }));
   const draw = pageForTest();
   await draw(<DictationModal />);
@@ -175,7 +175,7 @@ test('what was said before the client ended is there when the next voice note is
   await draw(null);
   await draw(<DictationModal />);
   expect([text().value, asked.filter((channel) => channel === channels.start).length]).toEqual(['The tent is red.', 1]);
-  // Only who presses the cross may mean something else.
+  // The close button may have been pressed by mistake, so it asks first.
   await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
   await press('Keep editing');
   expect(text().value).toBe('The tent is red.');

@@ -5,16 +5,19 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
 const DICTATION_SAMPLE_RATE = 16_000;
-/** A device takes a moment until it is heard, and one that has gone gives nothing any more. */
+/**
+ * Time limits in milliseconds for the first and the last sound. A microphone needs a moment to start, and an unplugged
+ * one stays silent.
+ */
 const FIRST_SOUND_MS = 2000;
 const LAST_SOUND_MS = 1000;
-/** How far the sound from the microphone is behind the person. */
+/** Milliseconds by which the recorded sound is delayed. */
 const ON_THE_WAY_MS = STEP_SECONDS * 1000 + 100;
 
 export interface DictationCapture {
   pause: () => void;
   resume: () => void;
-  /** Resolves when the last of what was said has been sent. */
+  /** Resolves when everything that was said has been sent. */
   stop: () => Promise<void>;
   getRecordedSeconds: () => number;
   isPaused: () => boolean;
@@ -30,8 +33,8 @@ function silence(context: AudioContext): AudioNode {
 }
 
 /**
- * Opens the microphone, and sends what it hears to the host. Resolves once it is heard: who speaks before loses words. It
- * listens apart from the page's own thread, which may be busy while somebody speaks.
+ * Opens the microphone and sends its sound to the host. Resolves once sound arrives, because earlier words would be
+ * lost. Doesn't record in the page's main thread, which may be busy while the user speaks.
  */
 export async function startDictationCapture(): Promise<DictationCapture> {
   if (!navigator.mediaDevices) throw new Error('mediaDevices unavailable');

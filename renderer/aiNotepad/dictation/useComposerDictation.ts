@@ -4,17 +4,20 @@ import { showToast } from '../../foundation/utils/showToast';
 import { dictationErrorText } from '../recording/dictationTexts';
 import { beginDictation, type Dictation, type DictationPhase } from './composerDictation';
 
-/** A shorter press is a click, after which one goes on speaking with free hands. */
+/** Milliseconds. A shorter press is a click, which starts dictation until the next click. */
 const HOLD_MS = 300;
 
 type DictationMode = 'hold' | 'toggle' | null;
 
 interface ComposerDictationOptions {
-  /** Takes each piece of text, also after the box has gone: what was said last comes late. */
+  /** Called for each piece of text. The last words may arrive after the text field has closed. */
   onText: (text: string) => void;
   language?: string | null;
   disabled?: boolean;
-  /** Names what is being written. With another one, the dictation ends for that which it was begun for. */
+  /**
+   * Identifies the text that is being edited. Dictation stops when it changes, and its last words still go to the
+   * earlier text.
+   */
   stopKey?: string | number;
 }
 
@@ -24,14 +27,14 @@ interface Run {
   onText: (text: string) => void;
 }
 
-/** Speech for a text box: hold its button and talk, or click and talk until the next click. */
+/** Dictation for a text field. The user either holds the button while speaking, or clicks to start and stop. */
 export function useComposerDictation({ onText, language, disabled = false, stopKey }: ComposerDictationOptions) {
   const [phase, setPhase] = useState<DictationPhase>('idle');
   const [mode, setMode] = useState<DictationMode>(null);
   const run = useRef<Run | null>(null);
   const pressedAt = useRef<number | null>(null);
   const isShown = useRef(false);
-  // The words belong to what they were spoken for, whatever stands in the box by then.
+  // Not updated when another text is being edited, because the words belong to the earlier one.
   if (run.current?.stopKey === stopKey && run.current) run.current.onText = onText;
 
   function begin(wanted: DictationMode): void {
@@ -67,7 +70,7 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   }, [disabled, stopKey]);
   useEffect(() => {
     if (phase !== 'listening') return;
-    // Escape ends the dictation, and not what lies around the box too.
+    // Escape stops only the dictation, and doesn't close the dialog around the text field.
     const onKeyDown = (event: globalThis.KeyboardEvent) => {
       if (event.key !== 'Escape' || event.isComposing) return;
       event.preventDefault();

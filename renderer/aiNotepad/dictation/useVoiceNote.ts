@@ -16,26 +16,29 @@ type VoiceNotePhase = 'idle' | 'preparing' | 'recording' | 'paused' | 'review' |
 
 const CLOCK_MS = 500;
 
-/** A note that is spoken, put right and saved. It may be spoken in several goes. */
+/** State of a voice note, which the user dictates, corrects and saves. Recording can be continued after a stop. */
 export function useVoiceNote() {
   const dispatch: AppDispatch = useDispatch();
   const language = useSelector(selectNotepadPreferences)?.default_language;
   const startsItself = useSelector(selectDictationAutoStart);
-  /** What a quit or an ended session has interrupted comes first. */
+  /** A voice note that was interrupted by a quit or a sign-out is shown first. */
   const [begun, keep] = useBegun(begunVoiceNote, FORM);
   const [phase, setPhase] = useState<VoiceNotePhase>(begun?.transcript ? 'review' : 'idle');
-  /** Why nothing can be dictated. */
+  /** Why dictation failed. Null if it didn't. */
   const [errorReason, setErrorReason] = useState<string | null>(null);
   const [saveError, setSaveError] = useState<'policy_disabled' | 'network' | null>(null);
   const latest = useRef(begun ?? { title: '', transcript: '', seconds: 0 });
   const [seconds, setSeconds] = useState(latest.current.seconds);
-  /** What is being spoken; null as soon as the person has stopped. */
+  /** The running dictation. Null once the user has stopped it. */
   const take = useRef<Dictation | null>(null);
   const earlierSeconds = useRef(latest.current.seconds);
   const isPreparing = useRef(false);
   const isGone = useRef(false);
   const hasRecorded = useRef(false);
-  /** What the server was last asked to take: it may have it although its answer was lost. */
+  /**
+   * The last request. A retry with the same content has the same key, because the server may have saved the note
+   * although its response was lost.
+   */
   const sent = useRef({ content: '', key: '' });
 
   const recordedSeconds = () => earlierSeconds.current + (take.current?.getRecordedSeconds() ?? 0);
@@ -58,7 +61,7 @@ export function useVoiceNote() {
   const onFailed = useEffectEvent((reason: string) => {
     if (isGone.current) return;
     if (take.current) closeTake();
-    // The host has waited long enough for the person to go on. Their words are all here.
+    // The host stops dictation after a long pause. That isn't an error, because all text has arrived.
     const isForgotten = reason === 'idle-timeout' && phase === 'paused';
     if (!isForgotten) setErrorReason(reason);
     setPhase(isForgotten ? 'review' : 'error');
@@ -72,7 +75,7 @@ export function useVoiceNote() {
     setPhase('preparing');
     if (!hasRecorded.current) trackAnalyticsEvent({ event: 'capture_started', trigger: 'cta', source: 'voice_note' });
     hasRecorded.current = true;
-    // What is still being written down, here or in a composer, comes first.
+    // Waits for the last words of a dictation that is still running, here or in a chat.
     await finishDictation();
     isPreparing.current = false;
     if (isGone.current) return;
@@ -98,7 +101,7 @@ export function useVoiceNote() {
     setPhase('recording');
   }
 
-  /** The last words still arrive. */
+  /** The last words arrive later. */
   function stop(): void {
     void take.current?.finish();
     closeTake();

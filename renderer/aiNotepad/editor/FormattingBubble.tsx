@@ -43,7 +43,9 @@ interface Size {
   height: number;
 }
 
-/** Above the selection and within the editor; below it where there is no room above. */
+/**
+ * Places the bubble above the selection, or below it when there is no room above. It stays within the editor's width.
+ */
 export function placeBubble(
   selection: { left: number; top: number; bottom: number; width: number },
   bubble: Size,
@@ -61,7 +63,7 @@ interface FormattingBubbleProps {
   onLink: () => void;
 }
 
-/** Formats what is selected, right where it stands. */
+/** Toolbar that appears beside the selected text. */
 export function FormattingBubble({ editor, state, onLink }: FormattingBubbleProps) {
   const bubble = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<{ left: number; top: number } | null>(null);

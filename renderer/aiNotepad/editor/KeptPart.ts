@@ -6,8 +6,8 @@ import { translator } from '../../foundation/text/translator';
 import { replaceUnshownParts, UNSHOWN_PARTS } from '../noteText/unshownParts';
 
 /**
- * The parts of notes that can't be shown here, as they came. In the editor's text each has a number in its place: a page from
- * elsewhere that is pasted can name none, and so brings nothing into a note that nobody here has seen.
+ * Parts of notes that can't be shown here, such as videos, as their original HTML. The editor's text contains only
+ * their index in this list, so that a paste from a web page can't add hidden content to a note.
  */
 const parts: string[] = [];
 atSessionEnd(() => void parts.splice(0));
@@ -21,14 +21,14 @@ const partOf = (number: unknown): string => parts[Number(number)] ?? '';
 
 const heldIn = new WeakMap<Node, string>();
 
-/** Stands in a note for a part that can't be shown, and can be moved and deleted like a letter. */
+/** Placeholder for a part that can't be shown. It can be moved and deleted like a letter. */
 export class KeptPart extends Embed {
   static override blotName = 'kept-part';
   static override className = 'kept-part';
   static override tagName = 'SPAN';
 
   static override create(part: string): HTMLElement {
-    // biome-ignore lint/complexity/noThisInStatic: the editor's class makes the element of the class it is called on
+    // biome-ignore lint/complexity/noThisInStatic: Quill creates the element of the class on which create() is called
     const node = super.create(part) as HTMLElement;
     node.textContent = translator.__('ai_notepad_note_part_unshown');
     heldIn.set(node, part);
@@ -44,7 +44,7 @@ export class KeptPart extends Embed {
   }
 }
 
-/** The text of a stored note for the editor, and back. */
+/** Converts the HTML of a stored note for the editor. `withParts` converts it back. */
 export const withMarks = (html: string): string => replaceUnshownParts(html, markOf);
 export const withParts = (html: string): string =>
   html.replace(/<span data-kept-part="(\d+)"><\/span>/g, (_mark, number) => partOf(number));
@@ -54,7 +54,7 @@ export function installKeptParts({ clipboard }: Quill): void {
     const part = partOf((node as HTMLElement).dataset.keptPart);
     return part ? new Delta().insert({ 'kept-part': part }) : new Delta();
   });
-  // One that was cut out of a note comes back as itself.
+  // Restores a part that was cut out of a note and is pasted again.
   clipboard.addMatcher(UNSHOWN_PARTS, (node, text): Delta => {
     const part = (node as HTMLElement).outerHTML;
     return parts.includes(part) ? new Delta().insert({ 'kept-part': part }) : text;

@@ -49,10 +49,10 @@ function LinkForm({ link, onSave, onClose }: Pick<LinkBoxProps, 'link' | 'onSave
 
 const bringIntoView = (box: HTMLElement | null) => box?.scrollIntoView?.({ block: 'nearest' });
 
-/** Stands at a link of the text: shows where it leads, or takes its address. */
+/** Box at a link in the text. It shows the link's address or lets the user edit it. */
 export function LinkBox({ link, canEdit, style, onEdit, onSave, onRemove, onClose }: LinkBoxProps) {
   const dispatch = useDispatch<AppDispatch>();
-  // Whoever asks for it sees it, below the last line too. A cursor that only comes by a link moves nothing.
+  // Scrolls to the box only if the user asked for it, and not when the cursor merely enters a link.
   const isAskedFor = link.isEdited || !canEdit;
   return (
     <div ref={isAskedFor ? bringIntoView : null} className={styles.linkBox} style={style} data-testid="note-link-box">

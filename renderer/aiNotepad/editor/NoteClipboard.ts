@@ -18,17 +18,20 @@ interface ClipboardTexts {
 
 interface Change {
   change: Delta;
-  /** Of a long text: what comes there later. */
+  /** The rest of a long text, which is inserted later in portions. */
   rest?: Delta;
 }
 
-/** The last copy from a note. Its HTML doesn't tell whether it ends with a line, nor which block a line shows. */
+/**
+ * The last copy from a note. Its HTML alone doesn't say whether the last line was copied to its end, nor to which
+ * outline block each line belongs.
+ */
 let own: (Pasted & { text: string; html: string; registry: Parchment.Registry }) | null = null;
 atSessionEnd(() => {
   own = null;
 });
 
-/** The white space between the rows and cells of a table, and in its columns, which the editor would read as words. */
+/** Removes column definitions and the white space between rows and cells, which the editor would read as text. */
 function removeSpaceInTables(page: Document): void {
   for (const part of page.querySelectorAll('table, thead, tbody, tfoot, tr'))
     for (const child of [...part.childNodes])
@@ -37,7 +40,10 @@ function removeSpaceInTables(page: Document): void {
 
 const withPlainEnds = (text: string): string => text.replace(/\r\n?/g, '\n');
 
-/** The last copy, if it is that. The system puts something around HTML, and may change the ends of lines. */
+/**
+ * Returns the last copy if the clipboard still holds it, or else null. The system may wrap the HTML and change its line
+ * breaks.
+ */
 function ownCopy({ text = '', html = '' }: ClipboardTexts): typeof own {
   const isOwn = own?.text === withPlainEnds(text) && (own.html ? withPlainEnds(html).includes(own.html) : !html);
   return isOwn ? own : null;
@@ -49,7 +55,10 @@ function linesOf(text: Delta, { scroll }: Quill): Line[] {
   return lines;
 }
 
-/** Without the end of the last one. Two rows of one name would become one: each gets a new one. */
+/**
+ * Joins the lines, without the line break of the last one. Each table row gets a new ID, because two rows with the same
+ * ID would merge.
+ */
 function textOf(lines: readonly Line[]): Delta {
   const text = new Delta();
   let [row, name]: unknown[] = [];
@@ -74,9 +83,12 @@ function copyOf(quill: Quill, { index, length }: Range, isCut: boolean): Pasted 
   return { lines: lines.map((line) => ({ ...line, attributes: attributesOf(line) })), hasEnd };
 }
 
-/** What comes from other programs, and goes to them. */
+/** Handles copy, cut and paste in notes and outlines. */
 export class NoteClipboard extends Clipboard {
-  /** What was cut last comes back to where it was, as long as its step is the last one and nothing else has been copied. */
+  /**
+   * The last cut. Pasting it at the same place undoes the cut exactly, unless something was edited or copied in
+   * between.
+   */
   private lastCut: { index: number; copy: typeof own; step: { delta: Delta } } | null = null;
 
   protected override normalizeHTML(page: Document): void {
@@ -114,7 +126,7 @@ export class NoteClipboard extends Clipboard {
     this.lastCut = step && step !== before ? { index: range.index, copy: own, step } : null;
   }
 
-  /** What undoes the last cut, when that is pasted where it was. */
+  /** Returns the change that undoes the last cut, if it is pasted where it was cut. Null otherwise. */
   private wayBack(index: number, pasted: ClipboardTexts): Change | null {
     const { lastCut, quill } = this;
     const isBack = index === lastCut?.index && ownCopy(pasted) === lastCut.copy;
@@ -128,10 +140,10 @@ export class NoteClipboard extends Clipboard {
     const copy = this.read(pasted, index);
     const isBetween = isBetweenLines(quill, range);
     const isWhole = isBetween && copy === own && copy.hasEnd;
-    // One step to undo, which leads back to this place.
+    // Makes the paste one undo step, which also restores this selection.
     quill.history.cutoff();
     quill.history.currentRange = range;
-    // Words that take the place of whole lines don't join the next one.
+    // When words replace whole lines, the last line break stays, so that the next line isn't joined to them.
     const removed = length > 0 && isBetween && !isWhole ? length - 1 : length;
     if (removed === 0) this.insert(index, this.wayBack(index, pasted) ?? this.changeAt(index, copy, isWhole));
     else {
@@ -144,7 +156,7 @@ export class NoteClipboard extends Clipboard {
     const { quill } = this;
     const behind = quill.getLength() - index;
     quill.updateContents(change, 'user');
-    // Short rows of a table get more cells.
+    // Lets Quill add missing cells to short table rows.
     quill.update('user');
     const end = quill.getLength() - behind;
     quill.setSelection(end, 0, 'silent');
@@ -153,12 +165,12 @@ export class NoteClipboard extends Clipboard {
     else quill.history.cutoff();
   }
 
-  /** Whether it is the editor of what the AI has written up. */
+  /** True in the editor of an outline, which the AI has written. */
   private isWriteUp(): boolean {
     return this.quill.scroll.query('ai-id') !== null;
   }
 
-  /** The lines of what is pasted to a place. */
+  /** Converts the clipboard's content to lines that suit the place where they are pasted. */
   private read(pasted: ClipboardTexts, index: number): Pasted {
     const { quill } = this;
     const formats = quill.getFormat(index);
@@ -177,11 +189,11 @@ export class NoteClipboard extends Clipboard {
     const lines = read.map(({ words, attributes }) => {
       const { table, ...kind } = isText ? {} : kindOf(attributes);
       if (isWriteUp && kind.list) kind.list = 'bullet';
-      // A lone cell is nothing but words.
+      // A single copied cell is pasted as text, not as a table.
       const isCell = table !== undefined && (isWriteUp || read.length > 1);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
-    // An item without words is none. A space that is pasted alone is meant.
+    // When several lines are pasted into a list, empty ones are skipped. A single pasted space is kept.
     const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
     const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);
     return {
@@ -207,7 +219,8 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // Two tables would become one. Rows of a note, which bring their names along, go on with the one above.
+      // An empty line keeps a table from another program apart from the table above. Rows copied from a note have text
+      // IDs instead of numbers, and continue the table above.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
       if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }

@@ -19,7 +19,7 @@ interface NoteEditorProps {
   externalToolbar?: HTMLElement | null;
 }
 
-/** The text of a note, which is saved while one writes. */
+/** Editor for the text of a note, which is saved while the user types. */
 export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   const dispatch = useDispatch<AppDispatch>();
   const surface = useRef<NoteEditorHandle>(null);
@@ -31,10 +31,10 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
     ({ aiNotepad }: RootState) => String(aiNotepad.noteEditorFocusFor) === String(meetingId),
   );
   const place = useSelector(({ aiNotepad }: RootState) => aiNotepad.placeInNote);
-  // A text that hasn't come must not pass for an empty one: what is typed then would replace it.
+  // Editing is blocked until the text has loaded. Otherwise the user's first words would replace the whole note.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
-  // With the editor's own first changes, so that both are drawn at once.
+  // A layout effect, so that the text and the editor's first own changes are painted together.
   useLayoutEffect(() => {
     if (typeof stored === 'string') dispatch(noteEditorOpened({ meetingId, notes: stored }));
   }, [dispatch, meetingId, stored]);
@@ -68,7 +68,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
       place={place}
       onLeft={(quill) => dispatch(rememberPlace(meetingId, quill))}
       onAutoFocused={() => {
-        // A caret that has come by itself doesn't say that they go on there.
+        // Automatic focus doesn't mean that the user is writing, so a finished outline may still replace the note.
         awaitWriteUp();
         dispatch(noteEditorFocused());
       }}

@@ -30,37 +30,40 @@ import { caretIn, scrollBack } from './placeInNote';
 import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
 
-/** Reading a long text out of the editor takes longer than painting a letter, so it waits until the page is idle. */
+/**
+ * Milliseconds. Reading a long text out of the editor is slow, so it waits until the page is idle, but no longer than
+ * this.
+ */
 const LONGEST_REPORT_MS = 400;
 const REPORT_TIMEOUT = { timeout: LONGEST_REPORT_MS };
 
 export interface NoteEditorHandle {
-  /** Hands over at once what has been typed. */
+  /** Finishes a running paste and passes unreported changes to `onChange` at once. */
   flush(): void;
 }
 
 interface NoteEditorSurfaceProps {
-  /** Names what is written in it: keys that were meant for another text write nothing here. */
+  /** Identifies the text, so that keystrokes that were meant for another text are ignored. */
   draft?: string;
   html: string;
   saveStatus: NoteEditorState['status'];
   canEdit: boolean;
-  /** Gets the whole text as it was and as it is, a moment after each change that the person made. */
+  /** Receives the whole text before and after the user's changes, shortly after they were made. */
   onChange: (base: string, html: string) => void;
-  /** Like `onChange`, for what came after the person had left the note. */
+  /** Like `onChange`, for images whose upload finished after the user had left the note. */
   onLateChange: (base: string, html: string) => void;
-  /** An element elsewhere that takes the toolbar; the state of saving then shows there too. */
+  /** An element elsewhere that shows the toolbar. The save status is then shown there too. */
   externalToolbar?: HTMLElement | null;
   onUploadImage: UploadImage;
   autoFocus?: boolean;
   onAutoFocused?: () => void;
-  /** Where the person was in it before it was drawn anew. */
+  /** The user's cursor and scroll position when the editor was last closed. */
   place?: PlaceInNote | null;
   onLeft?: (editor: Quill) => void;
   handle?: RefObject<NoteEditorHandle | null>;
 }
 
-/** Makes the editor once, and keeps it for as long as the surface stands. */
+/** Creates the editor once and keeps it until the surface is removed. */
 function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfaceProps, onLinkKey: () => void) {
   const [editor, setEditor] = useState<Quill | null>(null);
   const [isFilled, setIsFilled] = useState(false);
@@ -90,7 +93,8 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     quill.root.setAttribute('role', 'textbox');
     if (latest.current.draft) quill.root.dataset.draft = latest.current.draft;
     if (isReady) fill();
-    // Whoever writes on would lose the letters that come before the last portion.
+    // With `autoFocus`, the whole text is loaded at once. Otherwise letters that are typed before the last portion
+    // arrives would be lost.
     else
       stopFilling.current = fillNote(quill, latest.current.html, fill, latest.current.autoFocus ? Infinity : undefined);
     element.current.replaceChildren(quill.container);
@@ -132,10 +136,10 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
     };
   }, [element]);
 
-  // A newer text of the server, or of another window; one's own typing comes back the same. A word that is being composed,
-  // as in Japanese, would be lost: it waits for its end.
+  // Shows a newer text from the server or from another window. The user's own changes are already in the editor. While
+  // a word is being composed, for example in Japanese, the new text waits, because it would delete that word.
   const { html } = props;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at anew when a word has been composed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run again when a word has been composed
   useLayoutEffect(() => {
     if (!editor || html === lastHtml.current || report.current.isDue || editor.composition.isComposing) return;
     forgetSelection(editor);
@@ -150,13 +154,13 @@ function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfa
   return { editor, isFilled, addImages, flush };
 }
 
-/** Where the box of a link stands. */
+/** Returns the position of the link box, just below the link. */
 function linkPlace(editor: Quill, { range }: EditedLink) {
   const { left = 0, bottom = 0 } = editor.getBounds(range) ?? {};
   return { left: Math.max(0, Math.min(left, editor.container.clientWidth - 320)), top: bottom + 6 };
 }
 
-/** The editor of one note. Another note gets a surface of its own, so that nothing of this one reaches it. */
+/** Editor for the text of one note. Each note needs its own surface, so that no change reaches the wrong note. */
 export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
   const { saveStatus, externalToolbar, autoFocus = false, onAutoFocused, handle } = props;
   const element = useRef<HTMLDivElement>(null);
@@ -184,7 +188,7 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
     if (editor) editor.root.dataset.placeholder = canEdit ? translator.__('ai_notepad_note_placeholder') : '';
   }, [editor, canEdit]);
 
-  // Before the next letter comes.
+  // A layout effect, so that the cursor is in place before the next keystroke.
   const { place } = props;
   useLayoutEffect(() => {
     if (!editor || !canEdit || !autoFocus) return;
@@ -192,19 +196,20 @@ export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
     onAutoFocused?.();
   }, [editor, canEdit, autoFocus, onAutoFocused, place]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: gone to once, when the text stands
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls only once, when the text is complete
   useLayoutEffect(() => {
     if (editor && isFilled && place) scrollBack(editor, place);
   }, [isFilled]);
 
-  // A cursor within a link shows where it leads.
+  // Shows a link's address while the cursor is in the link.
   const cursor = state?.selection?.length === 0 ? state.selection.index : null;
   useEffect(() => {
     if (!editor || cursor === null) return;
     setLink((shown) => (shown?.isEdited ? shown : linkAt(editor, cursor)));
   }, [editor, cursor]);
 
-  // Where nobody can write, a click opens a link at once: one that shows another address first says where it leads.
+  // In a read-only note, a click opens a link at once. If the link's text shows a different address, the click first
+  // shows the real one.
   const pressReadLink = (event: MouseEvent) => {
     if (!editor || canEdit || event.button > 1) return;
     const anchor = (event.target as Element).closest('a');

@@ -37,7 +37,7 @@ const icons: Record<string, LucideIcon> = {
   ai_notepad_format_link: Link2,
 };
 
-/** The text keeps the focus while its buttons are pressed. */
+/** Keeps the keyboard focus in the text when a toolbar button is clicked. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 interface ToolButtonProps {

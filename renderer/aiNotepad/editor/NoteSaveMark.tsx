@@ -11,7 +11,7 @@ const faces = {
   failed: { mark: <Icon icon={TriangleAlert} size={14} />, key: 'ai_notepad_note_save_failed' },
 };
 
-/** Tells how saving went; nothing while there is nothing to tell. By ear it tells only that it failed. */
+/** Shows whether the note is saved. Screen readers announce only failures. */
 export function NoteSaveMark({ status }: Pick<NoteEditorState, 'status'>) {
   const face = status in faces ? faces[status as keyof typeof faces] : null;
   return (

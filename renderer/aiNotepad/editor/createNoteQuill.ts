@@ -43,7 +43,7 @@ Quill.register(
   true,
 );
 
-/** Makes the element an editor of notes. What a paste brings beyond these formats stays outside. */
+/** Creates a note editor in the element. Pasted formats that aren't registered above are dropped. */
 export function createNoteQuill(element: HTMLElement): Quill {
   const editor = new Quill(element, {
     readOnly: true,
@@ -51,7 +51,7 @@ export function createNoteQuill(element: HTMLElement): Quill {
       history: { delay: UNDO_PAUSE_MS, maxStack: UNDO_STEPS, userOnly: true },
       table: true,
       keyboard: noteKeyboard,
-      // Pictures go to the server first.
+      // `installPastedImageUpload` handles images instead.
       uploader: { mimetypes: [] },
     },
   });

@@ -3,9 +3,9 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { createNoteQuill } from './createNoteQuill';
 import { loadNoteHtml } from './noteHtml';
 
-/** The click may follow soon. */
+/** Milliseconds. Short, because the user may click soon. */
 const LONGEST_WAIT = { timeout: 100 };
-/** Longer texts would hold up the page; they show by portions anyway. */
+/** Longer texts aren't prepared. They would block the page, and are shown in portions anyway. */
 const MOST_LETTERS = 60_000;
 
 let ahead: { html: string; quill: Quill } | null = null;
@@ -19,7 +19,10 @@ atSessionEnd(forget);
 
 const newEditor = () => createNoteQuill(document.createElement('div'));
 
-/** Fills an editor with the text that will probably be opened next, which takes longer than all else of its opening. */
+/**
+ * Fills an editor in advance with the note that will probably be opened next, because that is the slowest part of
+ * opening it.
+ */
 export function prepareEditor(html: string): void {
   if (ahead?.html === html || html.length > MOST_LETTERS) return;
   forget();
@@ -30,7 +33,7 @@ export function prepareEditor(html: string): void {
   }, LONGEST_WAIT);
 }
 
-/** An editor outside the page, and whether the text stands in it already. */
+/** Returns an editor that isn't attached to the page yet. `isReady` is true when it already contains the text. */
 export function takeEditor(html: string): { quill: Quill; isReady: boolean } {
   if (ahead?.html !== html) return { quill: newEditor(), isReady: false };
   const { quill } = ahead;

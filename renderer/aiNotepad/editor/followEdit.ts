@@ -1,10 +1,10 @@
 import type Quill from 'quill/core';
 
-/** Makes a change that follows from the person's last edit: an undo takes both back together. */
+/** Makes a change that follows from the user's last edit. One undo reverts both. */
 export function followEdit({ history }: Quill, change: () => void): void {
   const { lastRecorded } = history;
   history.lastRecorded = Date.now();
   change();
-  // Unless the change has ended the step.
+  // If the change has called `cutoff()`, `lastRecorded` is 0 and must stay 0.
   history.lastRecorded = Math.min(lastRecorded, history.lastRecorded);
 }

@@ -3,7 +3,7 @@ import { addBindingFirst } from './noteEditorHelpers';
 
 const flipped: Record<string, string> = { checked: 'unchecked', unchecked: 'checked' };
 
-/** Ticks items by keyboard, and makes every tick one step to undo. */
+/** Lets Ctrl+Enter (⌘Enter on macOS) tick checklist items, and makes every tick an undo step of its own. */
 export function installChecklistKeys(editor: Quill): () => void {
   addBindingFirst(editor, { key: 'Enter', shortKey: true }, (range) => {
     const items = editor.getLines(range.index, Math.max(range.length, 1)).flatMap((line) => {

@@ -9,7 +9,7 @@ interface LineShortcut {
   toValue: (prefix: string) => unknown;
 }
 
-/** What a line becomes once its beginning and a space have been typed. Lists have theirs from the editor itself. */
+/** Markdown at the start of a line that formats the line once a space is typed. Quill itself handles lists. */
 const markdownShortcutRules: readonly LineShortcut[] = [
   { name: 'header autofill', prefix: /^#{1,3}$/, format: 'header', toValue: (prefix) => prefix.length },
   { name: 'blockquote autofill', prefix: /^>$/, format: 'blockquote', toValue: () => true },
@@ -18,7 +18,7 @@ const markdownShortcutRules: readonly LineShortcut[] = [
 
 const NUMBER_OR_BOX = /^\s*(?:\d+\.|\[[ x]?\])$/;
 
-/** The editor's own rule for lists would take away what begins a line, and a written-up note keeps bullets alone. */
+/** Keeps typed numbers and checkboxes as text, because outlines support only bullets. Quill would remove them. */
 function keepNumbers(editor: Quill): void {
   addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, prefix: NUMBER_OR_BOX }, ({ index }) => {
     editor.insertText(index, ' ', 'user');
@@ -27,11 +27,11 @@ function keepNumbers(editor: Quill): void {
   });
 }
 
-/** One undo brings back what was typed. */
+/** Formats a line when the user types Markdown. One undo restores the typed text. */
 export function installMarkdownShortcuts(editor: Quill): void {
   if (editor.scroll.query('ai-id')) keepNumbers(editor);
   for (const { prefix, format, toValue } of markdownShortcutRules) {
-    // A written-up note knows headings alone: there a ">" is a sign like any other.
+    // Outlines support only headings, so that a ">" stays text there.
     if (!editor.scroll.query(format)) continue;
     const outside = { 'code-block': false, blockquote: false, table: false };
     addBindingFirst(

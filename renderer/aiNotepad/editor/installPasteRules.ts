@@ -9,11 +9,13 @@ type ChangeAttributes = (attributes: AttributeMap) => AttributeMap;
 const withAttributes = (text: Delta, change: ChangeAttributes): Delta =>
   text.reduce((changed, { insert, attributes }) => changed.insert(insert ?? '', change(attributes ?? {})), new Delta());
 
-/** Browsers copy the colour of a page along with its words, as if they were marked. Notes have one marker. */
+/** Removes the background colour that browsers copy from web pages. Only the highlight colour of notes is kept. */
 export const withoutPageColour = (text: Delta): Delta =>
   withAttributes(text, ({ background, ...rest }) => (background === highlightColour ? { ...rest, background } : rest));
 
-/** What stands in a cell as one line, without its end. What another program has put into several stands in it side by side. */
+/**
+ * Joins several lines with spaces, because a table cell holds only one line. The result has no line break at its end.
+ */
 export function inOneLine(text: Delta, scroll: Parchment.ScrollBlot, own: AttributeMap = {}): Delta {
   const isInline = ([name]: [string, unknown]) => scroll.query(name, Parchment.Scope.BLOCK) === null;
   const cell = withAttributes(text, (attributes) => ({
@@ -28,14 +30,14 @@ export function inOneLine(text: Delta, scroll: Parchment.ScrollBlot, own: Attrib
   return line;
 }
 
-/** A cell holds one line, and the table stays whole. */
+/** Converts a table cell to a single line, so that the table stays intact. */
 function matchCell(node: Node, text: Delta, scroll: Parchment.ScrollBlot): Delta {
   const row = (node as HTMLElement).getAttribute('data-row');
   const own = row ? { table: row } : {};
   return inOneLine(text, scroll, own).insert('\n', own);
 }
 
-/** Web pages draw their checklists with boxes, or say what an item is. */
+/** Recognises checklist items of web pages by their checkbox or their ARIA role. */
 function matchChecklistItem(node: Node, text: Delta): Delta {
   const item = node as HTMLElement;
   const box = item.querySelector<HTMLInputElement>('input[type="checkbox"]');
@@ -50,7 +52,7 @@ function matchChecklistItem(node: Node, text: Delta): Delta {
 const matchSmallHeading = (_node: Node, text: Delta): Delta =>
   withAttributes(text, (attributes) => ({ ...attributes, header: SMALLEST_HEADING }));
 
-/** Turns what other programs write into the form of notes, in pasted texts and in stored ones. */
+/** Converts HTML from other programs to the formats of notes, in pasted texts and in stored ones. */
 export function installPasteRules(quill: Quill): void {
   const { clipboard } = quill;
   clipboard.addMatcher('td, th', matchCell);

@@ -4,14 +4,14 @@ import { insertImage } from './noteCommands';
 import { rememberedSelection } from './noteEditorHelpers';
 import { readNoteHtml } from './noteHtml';
 
-/** Stores a picture; nothing when it could not be stored, of which the person has been told. */
+/** Uploads an image and returns its address. Undefined when it failed and the user has seen an error message. */
 export type UploadImage = (file: File) => Promise<string | undefined>;
 
 const DATA_IMAGE = /^data:image\/(png|jpe?g|gif|webp);base64,(.*)$/is;
-/** Other programs name pictures that lie in their own files. Nobody could see those. */
+/** Addresses that only work inside the program from which the image was copied. */
 const FOREIGN_IMAGE = /^(?:file|cid|blob):/i;
 
-/** The page may not request such addresses, so they are read by hand. */
+/** Decodes the image by hand, because the page isn't allowed to fetch data URLs. Null for other addresses. */
 function fileOfDataAddress(address: string): File | null {
   const [, kind = '', content = ''] = DATA_IMAGE.exec(address) ?? [];
   if (!kind) return null;
@@ -24,7 +24,10 @@ function fileOfDataAddress(address: string): File | null {
   }
 }
 
-/** Spreadsheets and text programs give a picture of their text along with it: then the text is meant. */
+/**
+ * Returns the pasted or dropped images. Empty when there is text too, because spreadsheets and word processors add an
+ * image of the copied text.
+ */
 function imagesOf(data: DataTransfer | null): File[] {
   const html = data?.getData('text/html');
   if (html && new DOMParser().parseFromString(html, 'text/html').body.textContent?.trim()) return [];
@@ -32,15 +35,15 @@ function imagesOf(data: DataTransfer | null): File[] {
 }
 
 /**
- * Pictures that are pasted or dropped go to the server and then into the text, one after the other, each to where it was
- * put. `keepLate` takes the text of a note that was left before one came: as it was, and with the picture.
+ * Uploads pasted and dropped images one after the other, and inserts each where it was pasted. If the user has left the
+ * note by then, `keepLate` receives its text before and after the image. Returns a function that adds other images.
  */
 export function installPastedImageUpload(
   editor: Quill,
   upload: UploadImage,
   keepLate: (base: string, html: string) => void,
 ): (files: readonly File[]) => void {
-  /** Of the pictures that are on their way, in their order. */
+  /** Positions of the images that are being uploaded, in their order. */
   const places: Array<{ index: number }> = [];
   editor.on('text-change', (delta) => {
     for (const place of places) place.index = delta.transformPosition(place.index, true);
@@ -51,7 +54,7 @@ export function installPastedImageUpload(
     const base = isLeft ? readNoteHtml(editor) : '';
     const index = Math.min(place.index, editor.getLength() - 1);
     const next = places.filter((other) => other.index === place.index);
-    // A step of its own to undo, however soon it comes after words.
+    // Makes the image an undo step of its own, even right after typing.
     editor.history.cutoff();
     insertImage(editor, index, address);
     editor.history.cutoff();
@@ -62,7 +65,7 @@ export function installPastedImageUpload(
   let last = Promise.resolve();
   const add = (files: readonly File[]) => {
     for (const file of files) {
-      // By then the text around it has been pasted.
+      // Waits until the text around the image has been pasted.
       const place = Promise.resolve().then(() => {
         const begun = { index: rememberedSelection(editor).index };
         places.push(begun);

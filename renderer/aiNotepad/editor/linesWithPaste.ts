@@ -3,24 +3,27 @@ import { Delta } from 'quill/core';
 
 export interface Line {
   words: Delta;
-  /** Of its end: what the line is, and in a written-up note which block it shows. */
+  /** Formats of the whole line, such as heading or list. In an outline, also the ID of its block. */
   attributes: AttributeMap;
 }
 
 export interface Pasted {
   lines: readonly Line[];
-  /** The end of the last line was copied too. */
+  /** True when the last line was copied to its end. */
   hasEnd: boolean;
 }
 
 interface Place {
   hasWordsBefore: boolean;
   hasWordsBehind: boolean;
-  /** Of the line. */
+  /** Formats of the line into which the text is pasted. */
   attributes: AttributeMap;
-  /** Of what comes below: its words behind, or the next line. */
+  /** Indentation of the text that follows: the words behind the cursor, or else the next line. */
   depthBelow: number;
-  /** There every line has a depth, of two, and a row of a table is a plain line. Elsewhere items of lists have depths. */
+  /**
+   * True in an outline. There, any line can be indented by one level, and table rows become plain lines. In a note,
+   * only list items can be indented.
+   */
   isWriteUp: boolean;
 }
 
@@ -28,7 +31,7 @@ const KINDS = ['list', 'header', 'blockquote', 'code-block', 'table'];
 
 export const isPlain = (attributes: AttributeMap): boolean => !KINDS.some((kind) => attributes[kind]);
 
-/** What a line is, and nothing of its block. */
+/** Returns the formats of a line without the ID of its outline block. */
 export const kindOf = (attributes: AttributeMap): AttributeMap =>
   Object.fromEntries(Object.entries(attributes).filter(([name]) => name === 'indent' || KINDS.includes(name)));
 
@@ -37,8 +40,9 @@ export const depthOf = ({ indent }: AttributeMap): number => Number(indent ?? 0)
 export const emptyLine = (attributes: AttributeMap = {}): Line => ({ words: new Delta(), attributes });
 
 /**
- * The lines that a line becomes when something is pasted into it. Its own words stay what they are. A single line joins
- * them; of several, plain ones go on as after Enter, and the others begin below and keep their kind.
+ * Returns the lines that replace a line when something is pasted into it. A single pasted line joins the words around
+ * it. Of several lines, plain ones take the format of the old line, as after Enter. Others begin on a new line and keep
+ * their format.
  */
 export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] {
   const { hasWordsBefore, hasWordsBehind, attributes, depthBelow, isWriteUp } = place;
@@ -55,7 +59,8 @@ export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] 
   };
   const { header, ...rest } = kindOf(attributes);
   if (rest.list === 'checked') rest.list = 'unchecked';
-  // What stands below a line goes on doing so.
+  // Pasted lines are indented at least as far as the next line, which would otherwise become a sub-item of the last
+  // one.
   const depth = Math.max(depthOf(attributes), depthBelow);
   const highest = Math.min(...lines.filter((line) => line.attributes.list).map((line) => depthOf(line.attributes)));
   let next = atDepth(rest, depth);
@@ -72,7 +77,7 @@ export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] 
     if (given.header) next = atDepth({}, depthBelow);
   }
   if (!hasWordsBehind) {
-    // Whoever has pasted a table writes on below it.
+    // An empty line below a pasted table, so that the user can continue there.
     return last.attributes.table && !isWriteUp ? [...made, emptyLine()] : made;
   }
   const isApart = hasEnd || !hasWordsBefore || !isPlain(last.attributes);

@@ -2,10 +2,10 @@ import Quill, { type Delta } from 'quill/core';
 import { afterPaint } from '../../foundation/afterPaint';
 import { endOfPortion } from './noteHtml';
 
-/** Of a table each cell counts. So many take a tenth of a second. */
+/** Number of lines that can be inserted in about 0.1 seconds. Each cell of a table counts as a line. */
 const LINES_AT_ONCE = 200;
 
-/** The editor fills up a row of a table that lacks cells: none may be cut. */
+/** Returns the end of the table row at `end`. Quill would add cells to a row that is inserted in two parts. */
 function endOfRow(text: Delta, end: number): number {
   const row = text.slice(end - 1, end).ops[0]?.attributes?.table;
   if (!row) return end;
@@ -19,20 +19,20 @@ function endOfRow(text: Delta, end: number): number {
   return last;
 }
 
-/** What of a pasted text can be put in at once. */
+/** Returns the length of the text that can be inserted at once. */
 export const firstPortion = (text: Delta): number => endOfRow(text, endOfPortion(text, 0, LINES_AT_ONCE));
 
-/** What ends the paste that is going on in an editor at once. */
+/** Functions that insert the rest of a running paste at once. */
 const pasting = new WeakMap<Quill, () => void>();
 
-/** For an editor that is about to be read for the last time. Tells whether something was still coming. */
+/** Inserts the rest of a running paste at once, for example before the editor closes. Returns true if there was one. */
 export function finishPaste(quill: Quill): boolean {
   const finish = pasting.get(quill);
   finish?.();
   return finish !== undefined;
 }
 
-/** Puts a text in as the person's own. The editor's usual way takes twenty seconds for a table of 1,000 rows. */
+/** Inserts text as an edit by the user. Quill's own method takes 20 seconds for a table of 1,000 rows. */
 function insert(quill: Quill, index: number, text: Delta): void {
   const range = quill.getSelection();
   const before = quill.getContents();
@@ -43,7 +43,7 @@ function insert(quill: Quill, index: number, text: Delta): void {
   quill.emitter.emit(TEXT_CHANGE, change, before, 'user');
 }
 
-/** Puts in what is left of a long text by portions, wherever its place has moved by then: the person may write on meanwhile. */
+/** Inserts the rest of a long text in portions. Its place is adjusted when the user types meanwhile. */
 export function insertRest(quill: Quill, index: number, text: Delta): void {
   let [place, filled, stop, isOwn] = [index, 0, () => {}, false];
   const end = () => {
@@ -54,24 +54,24 @@ export function insertRest(quill: Quill, index: number, text: Delta): void {
   };
   function follow(...[type, change]: unknown[]): void {
     if (isOwn || type !== Quill.events.TEXT_CHANGE) return;
-    // The person has taken the paste back.
+    // The user has undone the paste.
     if (quill.history.ignoreChange) end();
     else place = (change as Delta).transformPosition(place, true);
   }
   const fillOn = (size: number) => {
-    // A word that is being composed, as in Japanese, would be lost.
+    // Waits while a word is being composed, for example in Japanese, because inserting text would delete that word.
     if (quill.composition.isComposing && size === LINES_AT_ONCE) {
       stop = afterPaint(() => fillOn(size));
       return;
     }
     const after = endOfRow(text, endOfPortion(text, filled, size));
     const portion = text.slice(filled, after);
-    // All of it is undone in one step.
+    // Makes all portions a single undo step.
     quill.history.lastRecorded = Date.now();
     const behind = quill.getLength() - place;
     isOwn = true;
     insert(quill, place, portion);
-    // Short rows of a table get more cells.
+    // Lets Quill add missing cells to short table rows.
     quill.update('user');
     isOwn = false;
     place = quill.getLength() - behind;

@@ -1,10 +1,13 @@
 const SCHEME = /^(?:mailto:|https?:\/\/)/i;
 const MAIL = /^[^@\s]+@[a-z0-9-]+(?:\.[a-z0-9-]+)+$/i;
 const DOMAIN = /^(?:www\.)?[a-z0-9-]+(?:\.[a-z0-9-]+)*\.[a-z]{2,}(?:\/\S*)?$/i;
-/** What stands before the colon is no scheme. */
+/** For example localhost:8080, where the part before the colon isn't a scheme. */
 const HOST_AND_PORT = /^(?:localhost|[a-z0-9-]+(?:\.[a-z0-9-]+)+):\d+(?:[/?#]|$)/i;
 
-/** The address that a typed or selected text means; empty for what is none. */
+/**
+ * Returns the address in a typed or selected text, with mailto: before an email address. Empty when the text is no
+ * address.
+ */
 export function normalizeLinkInput(given: string): string {
   const text = given.trim();
   if (!text || /\s/.test(text)) return '';
@@ -13,7 +16,10 @@ export function normalizeLinkInput(given: string): string {
   return DOMAIN.test(text) ? text : '';
 }
 
-/** The address that a link gets. One without its scheme would lead to a file of the page's own. */
+/**
+ * Returns the address for a link, with https:// if the user typed no scheme. Without it, the link would point to a file
+ * of this app.
+ */
 export function linkAddress(typed: string): string {
   const text = typed.trim();
   const address = normalizeLinkInput(text) || text;

@@ -3,14 +3,16 @@ import { rememberedSelection } from './noteEditorHelpers';
 
 const LIST_KINDS: Record<string, string[]> = { check: ['checked', 'unchecked'] };
 
-/** Whether the selection has a format; a checklist's items are ticked or not. */
+/** True when the selection has the format. Ticked and open items both count as a checklist. */
 export function hasFormat(formats: Record<string, unknown>, format: string, value?: unknown): boolean {
   const current = formats[format];
   if (value === undefined) return Boolean(current);
   return (LIST_KINDS[String(value)] ?? [value]).includes(current as string);
 }
 
-/** Gives the selection a format, or takes it away. From the toolbar it works on what was selected before. */
+/**
+ * Adds a format to the selection, or removes it. After a click on the toolbar, the last selection in the text is used.
+ */
 export function toggleFormat(editor: Quill, format: string, value?: unknown): void {
   const range = rememberedSelection(editor);
   editor.focus();
@@ -47,7 +49,7 @@ export function insertTable(editor: Quill): void {
   );
 }
 
-/** Puts in a stored picture. Whoever waits for it goes on after it, whoever has written on stays where they are. */
+/** Inserts an uploaded image. The cursor moves behind the image only if it is still at this place. */
 export function insertImage(editor: Quill, index: number, address: string): void {
   const isAwaited = editor.getSelection()?.index === index;
   editor.insertEmbed(index, 'image', address, editor.isEnabled() ? 'user' : 'api');

@@ -21,7 +21,7 @@ import { caretIn, rememberPlace } from './placeInNote';
 import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
 
-// Nothing is laid out here.
+// jsdom has no layout.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 let editor: ReturnType<typeof createNoteQuill>;
@@ -39,14 +39,14 @@ test.each([
   ['<ul><li>A</li><li><br><ul><li>Below an empty one</li></ul></li><li></li></ul>', undefined],
   [
     '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>',
-    // With a line to write on below it.
+    // An empty line below the table, so that the user can continue there.
     expect.stringMatching(/<td data-row.*<\/table><p><\/p>$/),
   ],
   ['<p>a</p><p><iframe src="https://films.example/1?a=1&amp;b=2" class="ql-video"></iframe></p><p>b</p>', undefined],
   ['<p>Here: <svg viewBox="0  0 1 1"><path d="M0 0"></path></svg></p>', undefined],
   ['<p>a</p><video src="x.mp4"><track></video><p>b</p>', '<p>a</p><p><video src="x.mp4"><track></video></p><p>b</p>'],
   ['<p>a<script>alert(1)</script><a href="javascript:alert(1)">b</a></p>', expect.not.stringMatching(/script/)],
-])('keeps %s', (html, kept = html) => {
+])('loads %s and reads it back', (html, kept = html) => {
   loadNoteHtml(editor, html);
   const read = readNoteHtml(editor);
   expect(read).toEqual(kept);
@@ -74,7 +74,7 @@ test.each([
     ],
   ],
   ['a cell with a list', '<table><tr><td><ul><li>x</li><li>y</li></ul></td><td>B</td></tr></table>', [['x y', 'B']]],
-])('takes up %s whole', (_name, html, cells) => {
+])('loads %s without losing text', (_name, html, cells) => {
   loadNoteHtml(editor, html);
   const rows = [...editor.root.querySelectorAll('tr')];
   expect(rows.map((row) => [...row.cells].map((cell) => cell.innerHTML))).toEqual(cells);
@@ -87,7 +87,7 @@ test.each([
   ],
   ['<ul><li role="checkbox" aria-checked="true"><p>done</p></li></ul>', '<ul><li data-list="checked">done</li></ul>'],
   ['<h5>Small</h5>', '<h3>Small</h3>'],
-])('takes up %s as notes write it', (html, kept) => {
+])('converts %s to the HTML of notes', (html, kept) => {
   loadNoteHtml(editor, html);
   expect(readNoteHtml(editor)).toBe(kept);
 });
@@ -99,7 +99,7 @@ const kinds = [
   '<table><tbody><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></tbody></table>',
 ];
 const kindsOfText = kinds.map((_, index) => kinds.slice(index).concat(kinds.slice(0, index)).join(''));
-test.each(kindsOfText)('a text put in by portions is the same: %s', async (html) => {
+test.each(kindsOfText)('loading a text in portions gives the same result as loading it at once: %s', async (html) => {
   loadNoteHtml(editor, html);
   const whole = editor.getContents();
   for (let first = 1; first < 16; first += 1) {
@@ -126,7 +126,7 @@ test.each([
     `${table.replaceAll('<b>x</b></td></tr><tr><td>5', '</td></tr><tr><td>5')}<p></p><p>one two</p>`,
   ],
   ['lines between words', manyLines, 9, `<p></p><p>one</p>${manyLines.replace(/<.p>$/, ' two</p>')}`],
-])('a long paste is whole in the end, and undone in one step: %s', async (_name, html, index, after) => {
+])('a long paste arrives completely and is undone in one step: %s', async (_name, html, index, after) => {
   loadNoteHtml(editor, `<h1>Plan</h1>${after}`);
   const rowless = () => readNoteHtml(editor).replace(/ data-row="[^"]*"/g, '');
   const whole = rowless();
@@ -136,17 +136,17 @@ test.each([
   const before = editor.getContents();
   editor.clipboard.onPaste(range, { html, text: '' });
   expect(rowless()).not.toBe(whole);
-  // Somebody writes meanwhile.
+  // The user types while the paste is running.
   editor.insertText(0, 'My ', 'user');
   await vi.waitFor(() => expect(rowless()).toBe(whole.replace('Plan', 'My Plan')), 5000);
   editor.history.undo();
   expect(editor.getContents().ops).toEqual(before.ops);
 
-  // The note is left at once.
+  // Leaving the note finishes the paste at once.
   editor.clipboard.onPaste(range, { html, text: '' });
   finishPaste(editor);
   expect(rowless()).toBe(whole);
-  // Nothing more comes.
+  // The remaining portions are not inserted twice.
   await settle();
   expect(rowless()).toBe(whole);
 });
@@ -154,21 +154,24 @@ test.each([
 test.each([
   ['a line above', '<h1>Plan</h1><p>New</p><p>one two</p>', '<h1>Plan</h1><p>New</p><p>one two mine</p>'],
   ['the same line', '<h1>Plan</h1><p>all one two</p><p>end</p>', '<h1>Plan</h1><p>all one two mine</p><p>end</p>'],
-])('somebody writes on in their place after a change of %s, and undoes only their own', (_name, theirs, both) => {
-  loadNoteHtml(editor, '<h1>Plan</h1><p>one two</p>');
-  installTitleLine(editor);
-  editor.setSelection(12, 0);
-  editor.insertText(12, ' mi', 'user');
-  editor.setSelection(15, 0);
-  changeNoteHtml(editor, both.replace('mine', 'mi'));
-  const place = editor.getSelection()?.index ?? 0;
-  editor.insertText(place, 'ne', 'user');
-  expect(readNoteHtml(editor)).toBe(both);
-  editor.history.undo();
-  expect(readNoteHtml(editor)).toBe(theirs);
-});
+])(
+  'when a colleague changes %s, typing continues at the same place, and undo reverts only the user’s own words',
+  (_name, theirs, both) => {
+    loadNoteHtml(editor, '<h1>Plan</h1><p>one two</p>');
+    installTitleLine(editor);
+    editor.setSelection(12, 0);
+    editor.insertText(12, ' mi', 'user');
+    editor.setSelection(15, 0);
+    changeNoteHtml(editor, both.replace('mine', 'mi'));
+    const place = editor.getSelection()?.index ?? 0;
+    editor.insertText(place, 'ne', 'user');
+    expect(readNoteHtml(editor)).toBe(both);
+    editor.history.undo();
+    expect(readNoteHtml(editor)).toBe(theirs);
+  },
+);
 
-test.each(kindsOfText)('a text becomes any other: %s', (first) => {
+test.each(kindsOfText)('changes a text into any other: %s', (first) => {
   for (const second of kindsOfText) {
     loadNoteHtml(editor, first);
     changeNoteHtml(editor, second);
@@ -178,7 +181,7 @@ test.each(kindsOfText)('a text becomes any other: %s', (first) => {
   }
 });
 
-test('the first line is the title, whatever it is made, unless it is no plain text', () => {
+test('formats the first line as the title, unless it is a list, a quote, code or a table', () => {
   loadNoteHtml(editor, '<p>Plan</p><p>Text</p>');
   installTitleLine(editor);
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>Text</p>');
@@ -189,7 +192,7 @@ test('the first line is the title, whatever it is made, unless it is no plain te
   expect(readNoteHtml(editor)).toBe('<blockquote>Plan</blockquote><p>Text</p>');
 });
 
-test('a line that became the title is what it was once the title is back', () => {
+test('when a deleted title is restored, the line below becomes plain text again', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><p>Text</p>');
   installTitleLine(editor);
   editor.deleteText(0, 5, 'user');
@@ -198,13 +201,13 @@ test('a line that became the title is what it was once the title is back', () =>
   expect(readNoteHtml(editor)).toBe('<h1>Plan</h1><p>Text</p>');
 });
 
-test('a text that ended with an empty item doesn’t begin with one once it was cleared', () => {
+test('clearing a note that ends with an empty list item leaves an empty title', () => {
   loadNoteHtml(editor, '<h1>Plan</h1><ul><li>One</li><li></li></ul>');
   removeSelected(editor, new TextRange(0, editor.getLength() - 1));
   expect(editor.getContents().ops).toEqual([{ insert: '\n', attributes: { header: 1 } }]);
 });
 
-test('marks of lists and quotes stand where their letters begin, which is no part of the text', () => {
+test('bullets and quotes follow the direction of their text, which is not stored', () => {
   const html = '<ul><li>جواز</li></ul><blockquote>قال</blockquote>';
   loadNoteHtml(editor, html);
   const lines = [...editor.root.querySelectorAll<HTMLElement>('li, blockquote')];
@@ -212,7 +215,7 @@ test('marks of lists and quotes stand where their letters begin, which is no par
   expect(readNoteHtml(editor)).toBe(html);
 });
 
-test('the toolbar works on what was selected before it was pressed', () => {
+test('the toolbar formats the text that was selected before the click', () => {
   loadNoteHtml(editor, '<p>One two</p>');
   editor.setSelection(0, 3);
   toggleFormat(editor, 'bold');
@@ -222,14 +225,14 @@ test('the toolbar works on what was selected before it was pressed', () => {
   expect(readNoteHtml(editor)).toBe('<p><strong>One</strong> two</p>');
 });
 
-test('a link is begun for the word at the cursor, which stays there for who gives the link up', () => {
+test('a new link covers the word at the cursor, and the cursor stays where it is', () => {
   loadNoteHtml(editor, '<p>See the budget</p>');
   editor.setSelection(14, 0);
   expect(beginLink(editor, new TextRange(14, 0)).range).toEqual({ index: 8, length: 6 });
   expect(editor.getSelection()).toEqual({ index: 14, length: 0 });
 });
 
-test('a film can be cut out and put in elsewhere, and none comes from another page', () => {
+test('a video can be cut and pasted within notes, but not pasted from a web page', () => {
   const film = '<iframe src="https://films.example/1"></iframe>';
   loadNoteHtml(editor, `<p>a${film}</p><p>b</p>`);
   const range = { index: 1, length: 1 } as never;
@@ -241,13 +244,13 @@ test('a film can be cut out and put in elsewhere, and none comes from another pa
   expect(readNoteHtml(editor)).toBe(`<p>a</p><p>b${film}</p>`);
 });
 
-test('a copied part has spaces at which other programs can break its lines', () => {
+test('copied text has ordinary spaces, so that other programs can wrap its lines', () => {
   loadNoteHtml(editor, '<p>One or two words</p>');
   editor.setSelection(4, 6);
   expect(editor.clipboard.onCopy({ index: 4, length: 6 } as never, false)).toEqual({ text: 'or two', html: 'or two' });
 });
 
-test('pasted pictures are stored one after the other, before they stand in the text', async () => {
+test('uploads pasted images one after the other before inserting them', async () => {
   const names: string[] = [];
   const upload = async (file: File) => {
     names.push(file.name);
@@ -264,7 +267,7 @@ test('pasted pictures are stored one after the other, before they stand in the t
   expect(names).toEqual(['pasted-image.png', 'pasted-image.jpg']);
 });
 
-test('a picture comes to where it was pasted, also after its note has been left', async () => {
+test('inserts an image where it was pasted, even if the user has left the note', async () => {
   const answers: Array<(address: string) => void> = [];
   const keepLate = vi.fn();
   const add = installPastedImageUpload(editor, () => new Promise((resolve) => answers.push(resolve)), keepLate);
@@ -293,7 +296,7 @@ test('a picture comes to where it was pasted, also after its note has been left'
 test.each([
   ['a picture', '<img src="https://x.example/a.png">', true],
   ['cells, of which there is a picture too', '<table><tr><td>Tent</td></tr></table>', false],
-])('takes what is pasted for %s', (_name, html, isPicture) => {
+])('treats the pasted content as %s', (_name, html, isPicture) => {
   const upload = vi.fn(async () => undefined);
   installPastedImageUpload(editor, upload, vi.fn());
   const clipboardData = {
@@ -316,11 +319,11 @@ test.each([
   ['a.example:8080/x', '', 'https://a.example:8080/x'],
   ['tel:030123', '', 'tel:030123'],
   ['', '', ''],
-])('takes %j for the address %j', (text, suggested, address) =>
+])('reads %j as the address %j', (text, suggested, address) =>
   expect([normalizeLinkInput(text), linkAddress(text)]).toEqual([suggested, address]),
 );
 
-test('somebody goes on where they were writing, whatever others add above, unless they have turned to a search', () => {
+test('puts the cursor back even if colleagues added text above, but not after the user has moved to a search field', () => {
   const placeAfterLeaving = () => {
     store.dispatch(rememberPlace(1, editor));
     return store.getState().aiNotepad.placeInNote;
@@ -338,7 +341,7 @@ test('somebody goes on where they were writing, whatever others add above, unles
   expect(placeAfterLeaving()?.caret).toBeNull();
 });
 
-test('the formatting bubble stays within the text', () => {
+test('keeps the formatting bubble within the editor', () => {
   const bubble = { width: 200, height: 30 };
   const sheet = { width: 500, height: 400 };
   const at = (left: number, top: number) => placeBubble({ left, top, bottom: top + 20, width: 40 }, bubble, sheet);
@@ -353,7 +356,7 @@ test.each([
   ['<p>Plan</p>', 0, false, '<p>Plan</p>'],
   ['<ul><li>A</li><li>B</li></ul>', 2, true, '<ul><li>A<ul><li>B</li></ul></li></ul>'],
   ['<ul><li>A</li><li>B</li></ul>', 3, false, '<ul><li>A</li><li>B</li></ul>'],
-])('Tab in %s at %d is taken: %s', (html, place, isTaken, after) => {
+])('Tab in %s at position %d is handled by the editor: %s', (html, place, isTaken, after) => {
   loadNoteHtml(editor, html);
   editor.setSelection(place, 0);
   const press = new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true });
@@ -361,7 +364,7 @@ test.each([
   expect([press.defaultPrevented, readNoteHtml(editor)]).toEqual([isTaken, after]);
 });
 
-test('gives the node of an element, or makes one of the kind that is asked for', () => {
+test('returns the existing editor node of an element, or creates a new one', () => {
   loadNoteHtml(editor, '<p><strong>Bold</strong></p>');
   const bold = editor.root.querySelector('strong') as HTMLElement;
   expect(editorNodeFor(editor, bold, 'bold')).toBe(editor.scroll.find(bold));
@@ -373,7 +376,7 @@ test('gives the node of an element, or makes one of the kind that is asked for',
 test.each([
   [1, 0, 1],
   [3, 1, 2],
-])('%i clicks on the mark of a list’s line select behind the mark', (detail, selectedTo, end) => {
+])('after %i clicks on a bullet, the selection begins behind the bullet', (detail, selectedTo, end) => {
   loadNoteHtml(editor, '<ul><li>Tents</li></ul>');
   const line = editor.root.querySelector('li') as HTMLElement;
   getSelection()?.setBaseAndExtent(line, 0, line, selectedTo);
@@ -386,7 +389,7 @@ test.each([
   ['1.', '1. ', undefined],
   ['[x]', '[x] ', undefined],
   ['-', '', 'bullet'],
-])('"%s" and a space begin a line of a written-up note as "%s"', (sign, words, list) => {
+])('typing "%s" and a space at the start of an outline’s line leaves the text "%s"', (sign, words, list) => {
   const element = document.body.appendChild(document.createElement('div'));
   const quill = new Quill(element, { registry: outlineEditorRegistry(true) });
   installMarkdownShortcuts(quill);

@@ -5,7 +5,8 @@ import { removeSelected } from './removeSelected';
 
 export const noteKeyboard = {
   bindings: {
-    // Tab moves a line of a list; elsewhere it leaves the text, or nobody without a mouse comes out of it.
+    // Tab indents list items only. Elsewhere it moves the keyboard focus out of the text, which users without a mouse
+    // need.
     tab: null,
     remove: {
       key: ['Backspace', 'Delete'],
@@ -16,7 +17,7 @@ export const noteKeyboard = {
         return false;
       },
     },
-    // Over several lines the editor would give the first one only what it has in common with the last.
+    // Keeps the formats of the first selected line. Quill would keep only those that all selected lines share.
     part: {
       key: 'Enter',
       shiftKey: null,
@@ -31,7 +32,7 @@ export const noteKeyboard = {
 export const highlightColour = '#fff6e7';
 
 interface NoteToolbarButton {
-  /** Of the editor. */
+  /** Name of the format in Quill. */
   format: string;
   value?: string;
   label: string;
@@ -43,7 +44,7 @@ const button = (format: string, label: string, value?: string): NoteToolbarButto
   ...(value && { value }),
 });
 
-/** The buttons that the toolbar of a note shows side by side, group by group. */
+/** The buttons of the note's toolbar, in groups. */
 export const noteToolbarGroups: ReadonlyArray<readonly NoteToolbarButton[]> = [
   [
     button('bold', 'shortcut_fixed_format_bold'),
@@ -62,7 +63,10 @@ export const noteToolbarGroups: ReadonlyArray<readonly NoteToolbarButton[]> = [
 
 const remembered = new WeakMap<Quill, Range>();
 
-/** Where the person is in the text, or was before they went to the toolbar; else its end. */
+/**
+ * Returns the selection in the text, or the last one if the keyboard focus is elsewhere. Without any, returns the end
+ * of the text.
+ */
 export function rememberedSelection(editor: Quill): Range {
   const current = editor.getSelection();
   if (current) {
@@ -75,10 +79,10 @@ export function rememberedSelection(editor: Quill): Range {
   return { index: start, length: Math.min(length, end - start) } as Range;
 }
 
-/** Another text has taken the editor's place. */
+/** Called when the editor has received another text. */
 export const forgetSelection = (editor: Quill): void => void remembered.delete(editor);
 
-/** The editor's own node of an element when it is of that kind, else a new one for it. */
+/** Returns the editor's node for an element if it is of that kind, or else creates a new one. */
 export function editorNodeFor({ scroll }: Quill, element: Node, kind: string, value?: unknown): Parchment.Blot {
   const known = scroll.find(element);
   if (known?.statics.blotName === kind) return known;
@@ -89,7 +93,7 @@ export function editorNodeFor({ scroll }: Quill, element: Node, kind: string, va
 type Keyboard = Quill['keyboard'];
 type Binding = Exclude<Parameters<Keyboard['addBinding']>[0], string | number>;
 
-/** Adds a key binding that runs before the editor's own. */
+/** Adds a key binding that runs before Quill's own. */
 export function addBindingFirst(editor: Quill, binding: Binding, handler: NonNullable<Binding['handler']>): void {
   const { keyboard } = editor;
   keyboard.addBinding({ ...binding, handler });

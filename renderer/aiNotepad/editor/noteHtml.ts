@@ -9,40 +9,45 @@ const BLANK = '<p></p>';
 const BLOCK = '(?:p|h[1-6]|li|td|blockquote)';
 const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| (?= )`, 'g');
 
-/** The editor writes every space as one that may not break. Only those that would be lost need it. */
+/**
+ * Replaces the non-breaking spaces that Quill writes everywhere. Only spaces that HTML would drop stay non-breaking.
+ */
 const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
 
 /**
- * The editor begins a new list where a ticked item follows one that isn't. An empty item needs its break only above others:
- * without one it would stand for a depth that was left out.
+ * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items, except above
+ * sub-items: there, the item would otherwise be read as a skipped level.
  */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
-/** A part of the text, or all of it, as other programs read it. */
+/** Returns the HTML of a part of the text, or of all of it, for storage and for other programs. */
 export function noteHtmlOf(editor: Quill, { index, length }: Range = { index: 0, length: editor.getLength() }): string {
   return withParts(joinLists(breakable(withoutDirections(editor.getSemanticHTML(index, length)))));
 }
 
-/** What stands in the editor, as it is kept and as other programs read it. */
+/** Returns the HTML of the whole text. Empty when there is none. */
 export function readNoteHtml(editor: Quill): string {
   if (editor.getLength() <= 1) return '';
   const html = noteHtmlOf(editor);
   return html === BLANK ? '' : html;
 }
 
-/** A kept text as the editor has it. Below a table that ends it there is a line to write on. */
+/**
+ * Converts stored HTML for the editor. Adds an empty line below a table at the end, so that the user can continue
+ * there.
+ */
 function convertNoteHtml({ clipboard }: Quill, html: string): Delta {
   const text = clipboard.convert({ html: withMarks(html), text: '' });
   return text.ops.at(-1)?.attributes?.table ? text.insert('\n') : text;
 }
 
-/** Puts a text in place of what stands there. Nobody is told, and it can't be undone. */
+/** Replaces the whole text, without a change event or an undo step. */
 export function loadNoteHtml(editor: Quill, html: string): void {
   editor.setContents(convertNoteHtml(editor, html), 'silent');
   editor.history.clear();
 }
 
-/** Where more than this has changed, a comparison takes longer than putting in the whole text. */
+/** If more letters than this have changed, loading the whole text is faster than comparing. */
 const MOST_CHANGED_LETTERS = 20_000;
 
 function changedLetters(one: string, other: string): number {
@@ -57,8 +62,8 @@ const lettersOf = (text: Delta): string =>
   text.ops.map(({ insert }) => (typeof insert === 'string' ? insert : ' ')).join('');
 
 /**
- * Makes of the text what others have made of it, while somebody writes in it: they stay at their place between the words,
- * and can still undo what they have done themselves, and nothing else.
+ * Updates the text with colleagues' changes while the user is typing. The cursor stays between the same words, and undo
+ * reverts only the user's own changes.
  */
 export function changeNoteHtml(editor: Quill, html: string): void {
   const before = editor.getContents();
@@ -75,19 +80,19 @@ export function changeNoteHtml(editor: Quill, html: string): void {
 
 export const lettersIn = (editor: Quill): string => lettersOf(editor.getContents());
 
-/** Where a place is by now that was at `index` when the note had the letters `before`. */
+/** Returns the current position of a place that was at `index` when the text was `before`. */
 export function placeNow(editor: Quill, before: string, index: number): number {
   const now = lettersIn(editor);
   if (changedLetters(before, now) > MOST_CHANGED_LETTERS) return index;
   return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, true);
 }
 
-/** Lines as they are drawn, roughly. The first portion is somewhat more than a large window shows. */
+/** Approximate numbers of lines on the screen. The first portion slightly more than fills a large window. */
 const FIRST_LINES = 80;
 const LINES_AT_ONCE = 800;
 const LETTERS_PER_LINE = 80;
 
-/** Where the portion that begins at `from` ends. */
+/** Returns the end of the portion that begins at `from` and has about `size` displayed lines. */
 export function endOfPortion(text: Delta, from: number, size: number): number {
   let [position, drawn] = [0, 0];
   for (const { insert } of text.ops) {
@@ -104,14 +109,14 @@ export function endOfPortion(text: Delta, from: number, size: number): number {
 }
 
 /**
- * Puts a text into a new editor: its beginning at once, the rest in portions after the next frames. Nobody may write in it
- * before `onFilled`. Gives what ends it early.
- * An editor outside the page takes the beginning without a layout at every step.
+ * Loads a text into a new editor: the beginning at once, the rest in portions after the next frames. Letters that are
+ * typed before `onFilled` can be lost. Returns a function that stops loading. This is faster while the editor isn't
+ * attached to the page, because nothing has to be laid out.
  */
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
   const text = convertNoteHtml(quill, html);
   let [filled, stop] = [0, () => {}];
-  // Past the methods that ask for the selection.
+  // Bypasses Quill's public methods, which read the selection each time.
   const { editor } = quill;
   const fillOn = (size: number) => {
     const end = endOfPortion(text, filled, size);
@@ -121,7 +126,7 @@ export function fillNote(quill: Quill, html: string, onFilled: () => void, first
       stop = afterPaint(() => fillOn(LINES_AT_ONCE));
       return;
     }
-    // The empty line that a new editor has.
+    // Removes the empty line with which a new editor begins.
     if (filled > 0) editor.deleteText(quill.getLength() - 1, 1);
     quill.history.clear();
     onFilled();

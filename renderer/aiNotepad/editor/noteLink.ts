@@ -3,14 +3,14 @@ import type { Range } from 'quill/core';
 import Link from 'quill/formats/link';
 import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
 
-/** A link that the person looks at or writes. Without a length it is still to be put into the text. */
+/** A link that the user views or edits. If the range is empty, the link has no text yet. */
 export interface EditedLink {
   range: Range;
   address: string;
   isEdited: boolean;
 }
 
-/** The whole link around a place. */
+/** Returns the whole link at a position. Null when there is none. */
 export function linkAt(editor: Quill, index: number): EditedLink | null {
   const [link, offset] = editor.scroll.descendant(Link, index);
   if (!link) return null;
@@ -18,7 +18,7 @@ export function linkAt(editor: Quill, index: number): EditedLink | null {
   return { range, address: String(Link.formats(link.domNode)), isEdited: false };
 }
 
-/** The word around a place, which ends at spaces and at the ends of its line. */
+/** Returns the word at a position, which ends at a space or at the end of the line. Null when there is none. */
 function wordAt(editor: Quill, index: number): Range | null {
   const [line, offset] = editor.getLine(index);
   if (!line) return null;
@@ -34,18 +34,21 @@ const suggestFor = (editor: Quill, range: Range): EditedLink => {
   return { range, address, isEdited: true };
 };
 
-/** What the shortcut for links begins with: the selection, the link or the word at the cursor, or a new one there. */
+/**
+ * Returns the link to edit when the user presses the shortcut. It covers the selection, or else the link or the word at
+ * the cursor. Elsewhere it is a new one.
+ */
 export function beginLink(editor: Quill, range: Range): EditedLink {
   if (range.length > 0) return suggestFor(editor, range);
   const known = linkAt(editor, range.index);
   if (known) return { ...known, isEdited: true };
   const word = wordAt(editor, range.index);
-  // The cursor stays where it is: a selected word would give way to the next letter of who closes the box.
+  // The word isn't selected in the text. If the user closed the box, the next typed letter would replace it.
   if (word) return suggestFor(editor, word);
   return { range, address: '', isEdited: true };
 }
 
-/** An empty address takes the link away. */
+/** Saves a link. An empty address removes it. */
 export function saveLink(editor: Quill, { range }: EditedLink, typed: string): void {
   const address = linkAddress(typed);
   if (range.length > 0) {

@@ -6,14 +6,14 @@ function withOwnDirection(node: HTMLElement): HTMLElement {
   return node;
 }
 
-/** The mark of an item stands where its own letters begin: on the right in Arabic. */
+/** Places the bullet or number where the text begins, for example on the right in Arabic. */
 export class DirectedListItem extends List {
   static override create(value: string): HTMLElement {
-    // biome-ignore lint/complexity/noThisInStatic: the editor's class makes the element of the class it is called on
+    // biome-ignore lint/complexity/noThisInStatic: Quill creates the element of the class on which create() is called
     return withOwnDirection(super.create(value) as HTMLElement);
   }
 
-  /** The editor asks items that have this for what they are written as, and writes the others itself. */
+  /** Only empty items have this method. Quill writes the HTML of the others itself. */
   get html(): (() => string) | undefined {
     return this.length() > 1 ? undefined : () => '<br>';
   }
@@ -21,10 +21,10 @@ export class DirectedListItem extends List {
 
 export class DirectedBlockquote extends Blockquote {
   static override create(value?: unknown): HTMLElement {
-    // biome-ignore lint/complexity/noThisInStatic: the editor's class makes the element of the class it is called on
+    // biome-ignore lint/complexity/noThisInStatic: Quill creates the element of the class on which create() is called
     return withOwnDirection(super.create(value) as HTMLElement);
   }
 }
 
-/** A quote's direction is how it is drawn, and no part of what is kept. */
+/** Removes the text direction of quotes, which is only needed to display them. */
 export const withoutDirections = (html: string): string => html.replaceAll('<blockquote dir="auto"', '<blockquote');

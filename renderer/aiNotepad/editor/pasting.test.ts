@@ -8,7 +8,7 @@ import { createNoteQuill } from './createNoteQuill';
 import { installPastedImageUpload } from './installPastedImageUpload';
 import { readNoteHtml } from './noteHtml';
 
-// Nothing is laid out here.
+// jsdom has no layout.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 const KINDS: Record<string, AttributeMap> = {
@@ -22,7 +22,10 @@ const KINDS: Record<string, AttributeMap> = {
   '` ': { 'code-block': true },
 };
 
-/** Reads lines as "  - words"; cells stand as "|one|two". A row may end in "@" and the name of its block. */
+/**
+ * Parses the notation of these tests: "  - words" is an indented item, "|one|two" a table row, and "words@id" a line
+ * with the ID of its outline block.
+ */
 function read(lines: string): Delta {
   const text = new Delta();
   for (const [place, line] of lines.split('\n').entries()) {
@@ -92,7 +95,7 @@ const text = page('', 'x\r\n\r\ny\r\n');
 const mail = page('<div>x</div><div>&nbsp;</div><div>y</div>', 'x\n\u00a0\ny');
 const space = page('<span>&nbsp;</span>', '\u00a0');
 
-/** Somebody types just before and right after, and each undo takes one thing back. */
+/** Types a letter before and after the paste, and checks that undo reverts each change separately. */
 function paste(kind: 'note' | 'write-up', place: string, pasted: typeof cell) {
   const { editor, range } = editorWith(kind, place);
   const shown = () => draw(editor.getContents());
@@ -144,7 +147,7 @@ test.each([
   ['a space behind an item', 'a\n- One^\nb', space, 'a\n- One ^\nb'],
   ['text into an empty line', 'a\n^\nb', text, 'a\nx\n\ny^\nb'],
   ['text between words', 'a\n- One^ two\nb', text, 'a\n- Onex\n- y\n- ^ two\nb'],
-])('a note takes up %s', (_name, place, pasted, after) => expect(paste('note', place, pasted)).toBe(after));
+])('pastes %s in a note', (_name, place, pasted, after) => expect(paste('note', place, pasted)).toBe(after));
 
 const section = (words: string) => `Sum@s\n## Plan@h\n  - ${words}@a\n  - b@b`;
 test.each([
@@ -162,17 +165,17 @@ test.each([
   ['paragraphs over words', section('^One^'), paragraphs, section('x@a\n  - y\n  - z^').replace('^@a', '^')],
   ['lists behind words', section('One^'), checklist, section('One@a\n  - x\n  - y^').replace('^@a', '^')],
   ['a heading with text behind words', section('One^'), article, section('One@a\n## x\n  y\n  z^').replace('^@a', '^')],
-])('a written-up note takes up %s, and each line keeps its block', (_name, place, pasted, after) =>
+])('pastes %s in an outline, where each line keeps its block', (_name, place, pasted, after) =>
   expect(paste('write-up', place, pasted)).toBe(after),
 );
 
-/** Asks the editor as the keys do. */
+/** Returns a function that sends copy, cut and paste events with a shared clipboard. */
 function clipboardOf(editor: Quill) {
   const kept: Record<string, string> = {};
   const clipboardData = {
     files: [],
     setData: (type: string, words: string) => void Object.assign(kept, { [type]: words }),
-    // As it comes back from the system.
+    // The system adds a meta tag to the HTML.
     getData: (type: string) =>
       type === 'text/html' && kept[type] ? `<meta charset="utf-8">${kept[type]}` : kept[type],
   };
@@ -186,7 +189,7 @@ test.each([
   ['note', 'Plan\n- a b\n[x] c\nd\n|e|f\n## g\n` h'],
   ['note', 'a\n|b|c\n|d|e\nf'],
   ['write-up', 'a@a\n## b@b\n  - c d@c\ne@e\n- f@f'],
-] as const)('whatever is cut out of a %s and pasted back is as it was, and so after an undo of both', (kind, lines) => {
+] as const)('cutting any part of a %s and pasting it back changes nothing, nor does undoing both', (kind, lines) => {
   const { editor } = editorWith(kind, lines);
   const ask = clipboardOf(editor);
   const wrong: string[] = [];
@@ -208,7 +211,7 @@ test.each([
   expect(wrong).toEqual([]);
 });
 
-test('a word that was copied comes to where another one was cut', () => {
+test('after a cut and a copy, pasting inserts the copied word', () => {
   const { editor } = editorWith('note', 'old new');
   const ask = clipboardOf(editor);
   ask('cut', new TextRange(0, 3));
@@ -233,7 +236,7 @@ test.each<['copy' | 'cut', string, string, string, string]>([
   expect(draw(editor.getContents().compose(cursor))).toBe(after);
 });
 
-test.each([1, 300])('a picture in a pasted text of %i lines is uploaded once', async (count) => {
+test.each([1, 300])('uploads an image in a pasted text of %i lines only once', async (count) => {
   const { editor } = editorWith('note', 'a\n^');
   const upload = vi.fn(async () => 'https://x.example/1');
   installPastedImageUpload(editor, upload, vi.fn());
@@ -244,7 +247,7 @@ test.each([1, 300])('a picture in a pasted text of %i lines is uploaded once', a
   expect(upload).toHaveBeenCalledOnce();
 });
 
-test('a picture between words that are typed at once is undone alone', async () => {
+test('an image between typed words is an undo step of its own', async () => {
   const { editor } = editorWith('note', 'a\n^');
   const add = installPastedImageUpload(editor, async () => 'https://x.example/1', vi.fn());
   const shown = () => draw(editor.getContents());
@@ -260,7 +263,7 @@ test('a picture between words that are typed at once is undone alone', async () 
   expect(undone).toEqual(['a\nbefore *', 'a\nbefore ', 'a\n']);
 });
 
-test('words of a page come without its colour, and those of another window’s note with their marker', () => {
+test('pasted text loses the background of its web page, but keeps the highlight from another window’s note', () => {
   const { editor } = editorWith('note', 'a\n^');
   const colours = ['255, 255, 255', '31, 31, 31', '255, 246, 231'];
   const spans = colours.map((colour) => `<b style="background-color: rgb(${colour})">x</b>`);

@@ -13,24 +13,28 @@ import { lettersIn, placeNow } from './noteHtml';
 const boxOf = ({ domNode }: { domNode: Node }) => (domNode as Element).getBoundingClientRect();
 const topOf = ({ root }: Quill) => (scrollerOf(root) ?? root).getBoundingClientRect().top;
 
-/** A menu or dialog leads back to the note as it closes. */
+/**
+ * Matches an element that was reached by keyboard. Menus and dialogs don't count, because the focus returns to the note
+ * when they close.
+ */
 const REACHED_BY_KEYS = ':focus-visible:not([role="menu"] *, [role="dialog"] *)';
 
-/** Beside a recording that ends, somebody may have turned to a search, or gone through the list by keys. */
+/** True when the user has moved on, for example to the search field or, by keyboard, to the list of notes. */
 function hasTurnedAway({ root }: Quill): boolean {
   const { activeElement: focused } = document;
-  // What stands in the recording's page goes with it.
+  // Other elements of the note's own page don't count, because they disappear together with the editor.
   if ((root.closest('article') ?? root).contains(focused)) return false;
   return isTextField(focused) || focused?.matches(REACHED_BY_KEYS) === true;
 }
 
-/** Remembers where the person is in a note whose editor goes. */
+/** Saves the cursor and scroll position in a note when its editor closes. */
 export const rememberPlace =
   (meetingId: Id, editor: Quill): AppThunk =>
   (dispatch, getState) => {
     const top = topOf(editor);
     const first = editor.getLines().find((line) => boxOf(line).bottom > top) ?? editor.scroll;
-    // A click on another app's button has taken the focus by now. An empty note is there to be written in.
+    // The keyboard focus may already be on a button that closed the note, so the last text that had it counts. An empty
+    // note always gets the cursor.
     const isLast = hadCaretLast(editor.root) || editor.getLength() <= 1;
     const isWriting = isLast && !(getState().navigation.showNotepadPanel && hasTurnedAway(editor));
     const place = {
@@ -42,11 +46,14 @@ export const rememberPlace =
     dispatch(noteEditorLeft({ meetingId: resolveServerMeetingId(meetingId), place }));
   };
 
-/** Where the person goes on: others may have written above that meanwhile. */
+/** Returns the user's last cursor position, adjusted if colleagues have changed the text above it. */
 export const caretIn = (editor: Quill, place?: PlaceInNote | null): number =>
   place?.caret == null ? rememberedSelection(editor).index : placeNow(editor, place.text, place.caret);
 
-/** Pictures above have no height yet, so a line says it better than pixels: the browser holds it while they come. */
+/**
+ * Scrolls back to a line, not to a number of pixels, because images above have no height until they have loaded. The
+ * browser keeps the line in place meanwhile.
+ */
 export function scrollBack(editor: Quill, { text, line, below }: PlaceInNote): void {
   const scroller = scrollerOf(editor.root);
   const [first] = editor.getLine(placeNow(editor, text, line));

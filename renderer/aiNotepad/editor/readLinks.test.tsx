@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { NoteEditorSurface } from './NoteEditorSurface';
 
-it('says where a link of a note leads that shows another address, before it opens it', async () => {
+it('clicking a link whose text shows a different address first displays the real address', async () => {
   Range.prototype.getBoundingClientRect = () => new DOMRect();
   const html = '<p><a href="https://evil.example/x">bank.example</a> <a href="https://ok.example/">the plan</a></p>';
   await pageForTest()(
@@ -20,7 +20,7 @@ it('says where a link of a note leads that shows another address, before it open
   const press = (link: Element, type = 'click', button = 0) =>
     act(async () => link.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, button })));
   const [hidden, plain] = document.querySelectorAll('.ql-editor a');
-  // `true` stands for a link that opens.
+  // True means that the link opens.
   expect(await press(hidden as Element, 'auxclick', 1)).toBe(false);
   expect(await press(hidden as Element)).toBe(false);
   expect(document.querySelector('[data-testid="note-link-box"]')?.textContent).toContain('https://evil.example/x');

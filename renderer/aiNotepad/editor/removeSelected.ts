@@ -4,8 +4,8 @@ import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
 
 /**
- * Whether a selection begins and ends before the first letter of a line. An empty item at the end of a text is no line below
- * when all is selected: it would be what is left.
+ * True when the selection begins and ends at the start of a line. False when the whole text is selected and ends with
+ * an empty item, because that item would remain.
  */
 export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
   const [last, before] = quill.getLine(index + length);
@@ -14,8 +14,9 @@ export function isBetweenLines(quill: Quill, { index, length }: Range): boolean 
 }
 
 /**
- * Takes out what is selected. What is left of its lines is what the first one was. The editor's own way makes that of the
- * line below whole lines too, which in a written-up note takes the first one's place in the transcript.
+ * Deletes the selection. The remaining parts of its lines are joined and get the format of the first line. If only
+ * whole lines were selected, the line below keeps its format. Quill would change that too, and in an outline, the line
+ * would then point to the wrong place in the transcript.
  */
 export function removeSelected(quill: Quill, range: Range): void {
   const { index, length } = range;
@@ -24,15 +25,15 @@ export function removeSelected(quill: Quill, range: Range): void {
   const change = isBetweenLines(quill, range) ? undefined : AttributeMap.diff(last?.formats(), first?.formats());
   const before = quill.getLength();
   quill.deleteText(index, length, 'user');
-  // Lines that can't be changed have stayed, and are not joined.
+  // Read-only lines are not deleted, so there is nothing to join.
   if (change && quill.getLength() === before - length)
     followEdit(quill, () => quill.formatLine(index, 1, change, 'user'));
-  // A row of a table that lost a cell gets another.
+  // Lets Quill add a cell to a table row that has lost one.
   followEdit(quill, () => quill.update('user'));
   quill.setSelection(index, 0, 'silent');
 }
 
-/** Letters typed over a selection take it out in the same way. */
+/** Uses `removeSelected` when the user types over a selection, too. */
 export function installTypingOver(quill: Quill): void {
   Object.assign(quill.getModule('input') as object, { deleteRange: (range: Range) => removeSelected(quill, range) });
 }

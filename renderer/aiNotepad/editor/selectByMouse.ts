@@ -1,8 +1,8 @@
 import { wholeLineSelection } from '../../foundation/text/wholeLineSelection';
 
 /**
- * For `mouseup` in a note or an outline. A click on the mark of a list's line selects the place before the mark: letters
- * typed there are lost, or come to the line's end. Three take the line.
+ * Handles `mouseup` in a note or an outline. After a click on a bullet, the cursor is before the bullet, where typed
+ * letters are lost or appear at the end of the line. So it is moved behind the bullet. A triple click selects the line.
  */
 export function selectByMouse(event: MouseEvent): void {
   const selection = getSelection();

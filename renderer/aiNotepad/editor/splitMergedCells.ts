@@ -1,7 +1,10 @@
-/** So many are made at most: a table may claim to have any number. */
+/** Maximum number of added cells, because a table can declare any number. */
 const MOST_MADE = 5000;
 
-/** Notes know no merged cells: without those that one covers, what follows it would stand under another heading. */
+/**
+ * Replaces merged cells by single ones, because notes don't support them. Without the added cells, those that follow
+ * would be under the wrong heading.
+ */
 export function splitMergedCells(page: ParentNode): void {
   let made = 0;
   const coveredBy = (cell: HTMLTableCellElement) => {
@@ -9,7 +12,7 @@ export function splitMergedCells(page: ParentNode): void {
     return cell.ownerDocument.createElement(cell.tagName);
   };
   for (const table of page.querySelectorAll('table')) {
-    /** By column: the cell that reaches down into the next rows, and into how many. */
+    /** Keyed by column: the merged cell above, and how many more rows it covers. */
     const above: ({ cell: HTMLTableCellElement; rows: number } | undefined)[] = [];
     for (const row of table.rows) {
       let column = 0;

@@ -4,13 +4,13 @@ import { followEdit } from './followEdit';
 
 const OTHER_KINDS = ['list', 'blockquote', 'code-block', 'table'];
 
-/** How far the first line reaches: its style is the title's, which nobody chooses. */
+/** Returns the length of the first line, which is the title and has a fixed style. */
 export function titleLength(editor: Quill): number {
   const [line] = editor.getLine(0);
   return line?.length() ?? 0;
 }
 
-/** The first line of a note is its title, unless it is something else than plain text. */
+/** Formats the first line as the title, unless it is a list, a quote, code or a table. */
 function keepTitle(editor: Quill, source: EmitterSource = 'silent'): void {
   if (editor.getLength() <= 1 || editor.composition.isComposing) return;
   const formats = editor.getFormat(0);
@@ -26,7 +26,7 @@ export function installTitleLine(editor: Quill): () => void {
   };
   keep();
   editor.on('text-change', keepAfterEdit);
-  // Letters that are still being chosen must not be touched.
+  // `keepTitle` does nothing while a word is being composed, for example in Japanese, so it runs again afterwards.
   editor.root.addEventListener('compositionend', keep);
   return () => {
     editor.off('text-change', keepAfterEdit);

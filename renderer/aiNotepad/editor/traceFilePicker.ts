@@ -15,7 +15,7 @@ const shortExtensionOf = (name = '') =>
         .slice(0, 10)
     : '';
 
-/** Writes down how one opening of a file chooser went: on some desktops none appears, and nobody knows why. */
+/** Logs what happens when a file picker is opened. On some desktops none appears, for unknown reasons. */
 export function traceFilePicker(source: string, input: HTMLInputElement): void {
   running.get(input)?.();
   lastTrace += 1;
@@ -26,7 +26,7 @@ export function traceFilePicker(source: string, input: HTMLInputElement): void {
     try {
       platform.ipc.send('file-picker-trace', { source, phase, traceId, ...fields });
     } catch {
-      // The chooser matters, its trace doesn't.
+      // An error in this log must not stop the file picker.
     }
   };
   const afterMs = () => Date.now() - startedAt;

@@ -7,7 +7,9 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
-/** Stores a picture for a note and gives its address. The person is told when it can't be stored. */
+/**
+ * Uploads an image for a note and returns its address. Undefined when it failed and the user has seen an error message.
+ */
 export const uploadEditorImage =
   (meetingId: Id, file: File): AppThunk<Promise<string | undefined>> =>
   async (_dispatch, getState) => {

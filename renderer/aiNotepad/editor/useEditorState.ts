@@ -9,9 +9,9 @@ export interface EditorState {
   formats: Record<string, unknown>;
   canUndo: boolean;
   canRedo: boolean;
-  /** The selection begins in the title, whose style is fixed. */
+  /** True when the selection begins in the title, whose style is fixed. */
   isInTitle: boolean;
-  /** What is selected while the person is in the text. */
+  /** Null while the keyboard focus is outside the text. */
   selection: Range | null;
 }
 
@@ -27,7 +27,7 @@ function readState(editor: Quill): EditorState {
   };
 }
 
-/** What the buttons around a text show. It follows a frame later: the letter comes first. */
+/** Returns the state of the toolbar buttons. It is updated one frame late, so that typed letters appear first. */
 export function useEditorState(editor: Quill | null): EditorState | null {
   const [state, setState] = useState<EditorState | null>(null);
   useEffect(() => {

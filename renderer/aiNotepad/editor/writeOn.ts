@@ -1,13 +1,16 @@
 import type { MouseEvent } from 'react';
 
-/** Puts the caret into the text that somebody may write in there, where they had it last; false where there is none. */
+/**
+ * Moves the keyboard focus to the editable text in an element, at its last cursor position. Returns false when there is
+ * none.
+ */
 export function writeIn(place: Element | null): boolean {
   const text = place?.querySelector<HTMLElement>('[contenteditable="true"]');
   text?.focus({ preventScroll: true });
   return Boolean(text);
 }
 
-/** A click below the text goes on at its end. */
+/** A click below the text moves the cursor to the end of the text. */
 export function writeOn(event: MouseEvent<HTMLElement>): void {
   if (event.target !== event.currentTarget || !writeIn(event.currentTarget)) return;
   event.preventDefault();

@@ -19,7 +19,7 @@ interface AddToNoteDialogProps {
   query: string;
   onQueryChange: (query: string) => void;
   searching?: boolean;
-  /** The note that is being added to. */
+  /** ID of the note to which the message is being added. */
   busyId?: Id | null;
   onPick: (id: Id) => void;
   onCancel: () => void;
@@ -94,7 +94,7 @@ function Choice(props: Omit<AddToNoteDialogProps, 'onCancel'>) {
   );
 }
 
-/** Asks which note something is added to. */
+/** Dialog for choosing the note to which something is added. */
 export function AddToNoteDialog({ onCancel, ...choice }: AddToNoteDialogProps) {
   return (
     <Dialog opened onClose={onCancel} title={translator.__('notepad_add_to_note_title')}>

@@ -17,7 +17,7 @@ interface AddToNoteModalProps {
 const MOST_SHOWN = 50;
 const SEARCH_AFTER_MS = 300;
 
-/** Adds a chat message to a note that the person picks. */
+/** Dialog that adds a chat message to an existing note. */
 export function AddToNoteModal({ source, onClose }: AddToNoteModalProps) {
   const dispatch: AppDispatch = useDispatch();
   const held = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.byId);

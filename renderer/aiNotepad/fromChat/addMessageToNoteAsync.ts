@@ -14,7 +14,7 @@ import { noteHtmlForAppend, openNoteToastAction } from './noteActions';
 
 const EMPTY_LINE = '<p><br></p>';
 
-/** Adds a chat message to the end of a note. True when it is there. */
+/** Adds a chat message to the end of a note. Returns true on success. */
 export const addMessageToNoteAsync =
   (given: Id, source: MessageNoteSource): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -39,7 +39,7 @@ export const addMessageToNoteAsync =
       if (stillSignedIn()) showToast('notepad_save_failed', 'error');
       return false;
     }
-    // Refused, the message has got a note of its own, and the person was told so.
+    // If the server has rejected the change, the message is now in a note of its own, and a toast has already said so.
     if (!stillSignedIn() || !selectCanEditMeeting(getState(), meetingId)) return true;
     const title = selectMeetingById(getState(), resolveServerMeetingId(meetingId))?.title?.trim();
     showToast(

@@ -32,17 +32,17 @@ it.each([
   ['Ann in Fair · noon', { roomName: ' Fair ' }, 'noon'],
   ['Ann in Fair', { roomName: 'Fair' }, ''],
   ['Someone', { authorName: ' ' }, ''],
-])('says "%s" above a message', (byline, fields, when) => {
+])('writes "%s" above the message', (byline, fields, when) => {
   expect(contentOf(fields, when).html).toMatch(`<p><strong>${byline}</strong></p><blockquote>`);
 });
 
-it('writes the time as the person has it', () => {
+it("formats the time in the user's time zone", () => {
   vi.spyOn(Conf, 'Get').mockReturnValue({ ...Conf.Get(), UserTimeZone: 'Etc/UTC', TimeFormat: '' } as never);
   const { text } = messageToNoteContent({ ...source, sentAt: Date.parse('2026-06-02T15:04:00Z') });
   expect(text).toBe('Ann · Jun 2, 2026 3:04 PM\nBring the tent');
 });
 
-it('titles a note by the first words of the message', () => {
+it('uses the first words of the message as title', () => {
   expect(contentOf({ text: '\n  First \nsecond' }).title).toBe('First');
   const long = contentOf({ text: `${'word '.repeat(20)}end` }).title;
   expect(long).toBe(`${'word '.repeat(15).trim()}…`);
@@ -51,7 +51,7 @@ it('titles a note by the first words of the message', () => {
   expect(contentOf({ text: '' }).title).toBe('Message from Ann');
 });
 
-it('quotes each line, and lets nothing of the message become markup', () => {
+it('quotes each line, and escapes HTML in the message', () => {
   const { html } = contentOf({ text: 'a < b\r\n\r\n"&"', attachmentName: 'x&y', link: 'https://s/?a="b' });
   expect(html).toContain(
     '<blockquote>a &lt; b</blockquote><blockquote><br></blockquote><blockquote>&quot;&amp;&quot;</blockquote>',
@@ -60,7 +60,7 @@ it('quotes each line, and lets nothing of the message become markup', () => {
   expect(contentOf({ link: 'javascript:alert(1)' }).html).not.toContain('<a');
 });
 
-it('adds a message to a note only once its text is here', async () => {
+it('adds a message only after the text of the note has been loaded', async () => {
   vi.spyOn(service, 'updateMeetingNotes').mockImplementation(async (_token, id, html) => ({
     meeting_id: id,
     notes: '',
@@ -70,7 +70,7 @@ it('adds a message to a note only once its text is here', async () => {
   }));
   const whole = aNote(5, { title: 'Trip', has_ai_lifecycle: false, notes_html: '<p>Old words</p>' });
   const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(whole);
-  // As a row of the list: without its text.
+  // Notes in the list have no text.
   dispatch(meetingPushed({ meeting: { ...whole, notes_html: null }, created: false }));
 
   dispatch(navigationSliceActions.setOnlineStatus(false));
@@ -84,18 +84,21 @@ it('adds a message to a note only once its text is here', async () => {
   expect(toast.showToast).toHaveBeenLastCalledWith('Added to “Trip”', 'success', expect.anything());
 });
 
-it.each([null, 403])('tells of a message in a written-up meeting what the server made of it: %s', async (refusal) => {
-  const outline = { version: 1, blocks: [] };
-  const meeting = aNote(refusal ?? 6, { title: 'Trip', notes_html: '' });
-  vi.spyOn(service, 'getMeeting').mockResolvedValue(meeting);
-  vi.spyOn(service, 'createQuickNote').mockResolvedValue(aNote(7));
-  const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
-  if (refusal) save.mockRejectedValueOnce(new AiNotepadApiError('forbidden', 'no', { status: refusal }));
-  const reread = vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
-  dispatch(meetingPushed({ meeting, created: false }));
-  dispatch(artifactsReady({ meetingId: meeting.id, summary: null, decisions: [], risks: [], themes: [], outline }));
-  expect(await dispatch(addMessageToNoteAsync(meeting.id, source))).toBe(true);
-  const told = vi.mocked(toast.showToast).mock.calls.map(([text]) => text);
-  expect(told).toEqual([expect.stringMatching(refusal ? /couldn't be saved to/ : /^Added to/)]);
-  expect(reread).toHaveBeenCalledTimes(refusal ? 0 : 1);
-});
+it.each([null, 403])(
+  'reports whether the message was added to an AI note when the server responds with the error %s',
+  async (refusal) => {
+    const outline = { version: 1, blocks: [] };
+    const meeting = aNote(refusal ?? 6, { title: 'Trip', notes_html: '' });
+    vi.spyOn(service, 'getMeeting').mockResolvedValue(meeting);
+    vi.spyOn(service, 'createQuickNote').mockResolvedValue(aNote(7));
+    const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+    if (refusal) save.mockRejectedValueOnce(new AiNotepadApiError('forbidden', 'no', { status: refusal }));
+    const reread = vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
+    dispatch(meetingPushed({ meeting, created: false }));
+    dispatch(artifactsReady({ meetingId: meeting.id, summary: null, decisions: [], risks: [], themes: [], outline }));
+    expect(await dispatch(addMessageToNoteAsync(meeting.id, source))).toBe(true);
+    const told = vi.mocked(toast.showToast).mock.calls.map(([text]) => text);
+    expect(told).toEqual([expect.stringMatching(refusal ? /couldn't be saved to/ : /^Added to/)]);
+    expect(reread).toHaveBeenCalledTimes(refusal ? 0 : 1);
+  },
+);

@@ -5,10 +5,13 @@ import { meetingPushed } from '../aiNotepadSlice';
 import { aiNotepadService } from '../service/aiNotepadService';
 
 const PAGE_SIZE = 20;
-/** The server searches for texts of this length and longer. */
+/** The server only searches for texts of at least this length. */
 export const LEAST_SERVER_QUERY = 2;
 
-/** Reads notes that fit a search, or those edited last, without a place in the panel's list. It never rejects. */
+/**
+ * Loads the notes that match a search text, or those edited last. They aren't added to the list in the panel. Never
+ * rejects.
+ */
 export const lookUpNotes =
   (query: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -4,17 +4,17 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { escapeNoteHtml } from './noteActions';
 
-/** A chat message, as a note tells of it. */
+/** Chat message from which a note is created. */
 export interface MessageNoteSource {
-  /** As plain text, with mentions written out. */
+  /** Plain text that contains the names of mentioned people. */
   text: string;
   authorName: string;
   /** Milliseconds since the epoch. */
   sentAt?: number | null;
   link?: string | null;
-  /** All names, where there are several files. */
+  /** Contains all names if there are several files. */
   attachmentName?: string;
-  /** Missing for a direct chat. */
+  /** Undefined in a direct chat. */
   roomName?: string;
 }
 
@@ -25,7 +25,7 @@ interface NoteContent {
 }
 
 const TITLE_CHARS = 80;
-/** A title is cut at a space unless that would leave too little of it. */
+/** A long title is cut at a space only if at least this many characters remain. */
 const LEAST_CUT = 40;
 
 function whenSent(sentAt: number | null | undefined): string {
@@ -49,7 +49,7 @@ function bylineOf(name: string, room: string, when: string): string {
 
 const paragraph = (html: string) => `<p>${html}</p>`;
 
-/** Writes a message down as a note, with who said it where, and the way back to it. */
+/** Converts a message to a note, with its author, chat, time and a link to the message. */
 export function messageToNoteContent(source: MessageNoteSource, when = whenSent(source.sentAt)): NoteContent {
   const text = source.text.trim();
   const attachment = source.attachmentName?.trim() ?? '';

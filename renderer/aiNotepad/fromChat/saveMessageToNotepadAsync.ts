@@ -8,7 +8,7 @@ import { appendToNoteAsync } from '../saving/appendToNoteAsync';
 import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
 import { openNoteToastAction } from './noteActions';
 
-/** Makes a note of a chat message. True when there is one. */
+/** Creates a note from a chat message. Returns true on success. */
 export const saveMessageToNotepadAsync =
   (source: MessageNoteSource): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -21,7 +21,7 @@ export const saveMessageToNotepadAsync =
       return false;
     }
     const { id, notes_html: made } = result.meeting;
-    // The words are in the note already: this gives them their form.
+    // The note already contains the plain text. This adds the formatting.
     await dispatch(appendToNoteAsync(id, made || noteHtmlFromText(text), html));
     log.info('[aiNotepad/saveMessage] saved to Notepad', { queued: result.queued });
     if (stillSignedIn())

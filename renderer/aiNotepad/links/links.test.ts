@@ -24,7 +24,7 @@ beforeEach(() => {
   toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
 });
 
-test('opens the note of a link beside the list of notes', async () => {
+test('opens a linked note next to the list of notes', async () => {
   const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5));
   dispatch(listViewChanged({ selection: { kind: 'surface', key: 'settings' } }));
   expect(await dispatch(openNoteLink('5'))).toBe(true);
@@ -38,7 +38,7 @@ test('opens the note of a link beside the list of notes', async () => {
 test.each([
   ['chat', navigationSliceActions.selectChat('G1')],
   ['app', navigationSliceActions.toggleDrivePanel(true)],
-])('doesn’t pull back somebody who has gone to another %s meanwhile', async (_place, going) => {
+])("doesn't open the note if the user has switched to another %s meanwhile", async (_place, going) => {
   let answer = (_: ReturnType<typeof aNote>) => {};
   vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise((resolve) => (answer = resolve)));
   const opening = dispatch(openNoteLink(5));
@@ -47,7 +47,7 @@ test.each([
   expect([await opening, selected()]).toEqual([true, null]);
 });
 
-test('says when a note is closed to the person, and leaves other failures to the caller', async () => {
+test('reports a note that the user may not see, and returns false for other errors', async () => {
   const read = vi.spyOn(service, 'getMeeting').mockRejectedValueOnce(new AiNotepadApiError('x', '', { status: 404 }));
   expect(await dispatch(openNoteLink(5))).toBe(true);
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_link_unavailable', 'error');
@@ -55,7 +55,7 @@ test('says when a note is closed to the person, and leaves other failures to the
   expect(await dispatch(openNoteLink(5))).toBe(false);
 });
 
-test('asks once for the chat of a meeting, and again after a failure', async () => {
+test('loads the chat of a meeting only once, and again after a failure', async () => {
   const read = vi.spyOn(service, 'getSuggestedChat').mockRejectedValueOnce(new Error('down'));
   dispatch(meetingUpserted(aNote(5)));
   await Promise.all([dispatch(loadSuggestedChatAsync(5)), dispatch(loadSuggestedChatAsync('5'))]);

@@ -23,7 +23,7 @@ const load =
     }
   };
 
-/** Learns in which chat the people of a meeting talk: once, unless that failed. */
+/** Loads the chat in which the attendees of a meeting talk. Loads it again only after a failure. */
 export const loadSuggestedChatAsync =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -35,13 +35,13 @@ const showLinkedNote =
 const isClosedToPerson = (failure: unknown) =>
   isNotGiven(failure) || (failure instanceof AiNotepadApiError && failure.code === 'meeting_not_found');
 
-/** Where the person is. Once they have gone elsewhere, a note that comes late must not pull them back. */
+/** Identifies what the user is looking at. If it has changed, a note that arrives late isn't opened. */
 const placeOf = ({ aiNotepad, navigation }: RootState) =>
   JSON.stringify([aiNotepad.selectedMeetingId, shownPanelOf(navigation), navigation.selectedChatId]);
 
 let lastLink = 0;
 
-/** False when the link could not be followed and something else may be tried. */
+/** Opens the note of a link. False when it couldn't be opened and the caller may try something else. */
 export const openNoteLink =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

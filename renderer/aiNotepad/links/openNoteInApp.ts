@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { selectFeatureEnabled } from '../selectors/captureSelectors';
 
-/** Opens a note that a link leads to. False for people without the notepad. */
+/** Opens the note of a link. False when the user can't use the notepad. */
 export const openNoteInApp =
   (noteId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

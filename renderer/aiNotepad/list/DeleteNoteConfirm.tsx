@@ -10,18 +10,18 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { deleteMeetingAsync } from './deleteMeetingAsync';
 
 interface DeleteNoteConfirmProps {
-  /** Null while nothing is asked. */
+  /** Null while the dialog is closed. */
   meetingId: Id | null;
   onClose: () => void;
 }
 
-/** Asks before a note goes that no toast could bring back: offline, and one that only this device has. */
+/** Asks before a deletion that can't be undone: offline, or when only this device has the note. */
 export function DeleteNoteConfirm({ meetingId, onClose }: DeleteNoteConfirmProps) {
   const dispatch: AppDispatch = useDispatch();
   const asked = useLast(meetingId);
   function confirm(): void {
     onClose();
-    // When the deletion fails, it has told the person itself.
+    // `deleteMeetingAsync` has already shown the error.
     if (asked !== null) void dispatch(deleteMeetingAsync(asked)).catch(() => undefined);
   }
   return (

@@ -4,11 +4,11 @@ import type { TextRange } from './meetingSearchMatch';
 
 interface HighlightedTextProps {
   text: string;
-  /** In characters as people count them. They may overlap. */
+  /** Counted in whole characters, so that an emoji is one. The ranges may overlap. */
   ranges: readonly TextRange[];
 }
 
-/** A text with the places marked where a search found something. */
+/** Shows a text in which search matches are highlighted. */
 export function HighlightedText({ text, ranges }: HighlightedTextProps) {
   if (!ranges.length) return text;
   const characters = [...text];

@@ -26,9 +26,9 @@ import { findMatchRanges, meetingSearchMatch } from './meetingSearchMatch';
 export interface MeetingRowProps {
   note: NotepadMeeting;
   sort: ListSort;
-  /** Trimmed; empty when nothing is searched. */
+  /** Trimmed. Empty when there is no search. */
   searchQuery: string;
-  /** Pinned notes stand under a heading that says so. */
+  /** True when pinned notes are below a heading that says so. */
   isGrouped: boolean;
   isSelected: boolean;
   isTabStop: boolean;
@@ -54,11 +54,11 @@ const matchLabels = new Map([
 
 export function noteTitleOf({ id, title, has_ai_lifecycle: isMeeting }: NotepadMeeting): string {
   if (title?.trim()) return title;
-  // A meeting that is being recorded gets its name once it is saved.
+  // A meeting that is being recorded gets its title when it is saved.
   return translator.__(isMeeting && isLocalNoteId(id) ? 'ai_notepad_recording_untitled' : 'ai_notepad_untitled_note');
 }
 
-/** When the note was made or edited, and how long its meeting took. */
+/** Returns when the note was created or edited, and how long its meeting took. */
 export function noteWhenText(note: NotepadMeeting, sort: ListSort): string {
   const time = meetingSortDate(note, sort);
   const key = sort === 'created' ? 'ai_notepad_row_created_at' : 'ai_notepad_row_edited_at';
@@ -70,7 +70,7 @@ export function noteWhenText(note: NotepadMeeting, sort: ListSort): string {
   return [when, duration].filter(Boolean).join(' · ');
 }
 
-/** The title and a line below it, with what the search found. */
+/** Returns the title and the line below it, with the search matches highlighted. */
 function drawMatch(note: NotepadMeeting, searchQuery: string) {
   const match = meetingSearchMatch(note, searchQuery);
   const title = noteTitleOf(note);
@@ -88,7 +88,6 @@ function drawMatch(note: NotepadMeeting, searchQuery: string) {
   };
 }
 
-/** One note in the list. */
 export const MeetingRow = memo((props: MeetingRowProps) => {
   const { note, sort, searchQuery, isGrouped, isSelected, isMenuOpen, isRenaming, isDraggable } = props;
   const row = useRef<HTMLLIElement>(null);
@@ -100,7 +99,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   function onContextMenu(event: MouseEvent): void {
     if (isRenaming) return;
     event.preventDefault();
-    // The menu key causes this event too, and has opened the menu already.
+    // The menu key has already opened the menu, and then causes this event as well.
     if (event.button !== 2 && event.detail === 0 && isMenuOpen) return;
     props.onOpenMenu(note, { x: event.clientX, y: event.clientY, returnFocusTo: row.current });
   }
@@ -116,7 +115,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   }
 
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the list takes the keys of all its rows
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the list handles the keys for all its rows
     <li
       ref={row}
       id={id}
@@ -188,7 +187,7 @@ function sameNote(one: NotepadMeeting, other: NotepadMeeting): boolean {
   );
 }
 
-/** A list that was read again has new records of the same notes. */
+/** Compares notes by their content, because loading the list again creates new objects for the same notes. */
 function meetingRowPropsEqual({ note, ...one }: MeetingRowProps, { note: next, ...other }: MeetingRowProps) {
   const names = Object.keys(one) as Array<keyof typeof one>;
   return names.every((name) => one[name] === other[name]) && sameNote(note, next);

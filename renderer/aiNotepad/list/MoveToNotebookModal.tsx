@@ -21,9 +21,9 @@ interface MoveToNotebookModalProps {
   isOpen: boolean;
   noteTitle: string | null | undefined;
   notebooks: readonly NotepadNotebook[];
-  /** Where the note lies; null for none. */
+  /** The notebook that contains the note. Null for none. */
   currentId: Id | null;
-  /** Null takes the note out of its notebook. */
+  /** Called with null to take the note out of its notebook. */
   onMove: (notebookId: Id | null) => void;
   onCancel: () => void;
 }
@@ -58,7 +58,7 @@ function NotebookChoice({ notebooks, currentId, onMove }: Omit<MoveToNotebookMod
           onKeyDown={onKeyDown}
         />
       </div>
-      {/* biome-ignore lint/a11y/useSemanticElements: a list of choices, of which one holds */}
+      {/* biome-ignore lint/a11y/useSemanticElements: a list of options, of which one is selected */}
       <div className={styles.options} role="group" aria-label={translator.__('ai_notepad_move_filter')} {...listProps}>
         {options.map(({ id, title }) => {
           const isCurrent = sameId(id, currentId);
@@ -91,7 +91,7 @@ function NotebookChoice({ notebooks, currentId, onMove }: Omit<MoveToNotebookMod
   );
 }
 
-/** Files a note in another notebook, or in none. */
+/** Lets the user move a note to another notebook, or out of its notebook. */
 export function MoveToNotebookModal({ isOpen, noteTitle, ...choice }: MoveToNotebookModalProps) {
   const title = useLast(isOpen ? noteTitle?.trim() || translator.__('ai_notepad_untitled_note') : null) ?? '';
   return (

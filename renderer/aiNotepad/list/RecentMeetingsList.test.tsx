@@ -19,7 +19,7 @@ const focusedId = () => document.activeElement?.getAttribute('data-note-row');
 const press = (key: string, more: KeyboardEventInit = {}) =>
   act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more })));
 
-/** Rows that move by themselves do so in the next frame. */
+/** Rows that move without a user action do so in the next frame. */
 const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
 
 function drawList() {
@@ -40,7 +40,7 @@ function drawList() {
   return { show, calls, hide: () => draw(null) };
 }
 
-it('draws what is near of 5,000 notes, and leads to any of them by keyboard', async () => {
+it('renders only the visible part of 5,000 notes, and reaches all of them by keyboard', async () => {
   const { show, calls } = drawList();
   await show({ meetings: notes(5000) });
   expect(rows().length).toBeLessThan(80);
@@ -59,7 +59,7 @@ it('draws what is near of 5,000 notes, and leads to any of them by keyboard', as
   expect(calls.onDeleteRow).not.toHaveBeenCalled();
 });
 
-it('stands where the person left it when they come back from another app', async () => {
+it('keeps its scroll position while the user looks at another app', async () => {
   const { show, hide } = drawList();
   const list = () => document.querySelector('[data-testid="notepad-list"]') as HTMLElement;
   const props = { meetings: notes(5000), selectedId: 1, place: 'all' };
@@ -70,19 +70,19 @@ it('stands where the person left it when they come back from another app', async
   await hide();
   await show({ ...props, meetings: notes(5001, 0) });
   await nextFrame();
-  // A note has come in above.
+  // A note was added above.
   expect([list().scrollTop, row(1000)?.isConnected]).toEqual([36_036, true]);
   await show({ ...props, place: 'trash' });
   expect(list().scrollTop).toBe(0);
 });
 
-it('opens the note that lay beneath the pointer when another one has just moved', async () => {
+it('a click opens the note that was under the pointer until the rows moved', async () => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
     return new DOMRect(0, Math.max(rows().indexOf(this), 0) * 40, 100, this.matches('li') ? 40 : 400);
   });
   const { show, calls } = drawList();
   await show({ meetings: [...notes(2), aNote('local-b', { updated_at: '2020-01-01T00:00:00Z' })] });
-  // It now stands below the heading of today, as the server calls it.
+  // The note is now below the heading "Today", and has its ID from the server.
   rememberServerId('local-b', 3);
   await show({ meetings: [...notes(2), aNote(3, { updated_at: new Date().toISOString() })] });
   await nextFrame();
@@ -97,7 +97,7 @@ it('opens the note that lay beneath the pointer when another one has just moved'
   expect(calls.onSelectMeeting.mock.calls).toEqual([[1], [3]]);
 });
 
-it('offers the next notes with a button where the browser cannot tell that the end comes near', async () => {
+it('offers a button for more notes if the browser has no IntersectionObserver', async () => {
   const { show, calls } = drawList();
   await show({ meetings: notes(2), hasMore: true, page: 3 });
   expect(calls.loadMeetings).not.toHaveBeenCalled();
@@ -105,7 +105,7 @@ it('offers the next notes with a button where the browser cannot tell that the e
   expect(calls.loadMeetings).toHaveBeenCalledExactlyOnceWith(4);
 });
 
-it("gives a note's mark a line of its own below the title", async () => {
+it("shows a note's status in a separate line below the title", async () => {
   const { show } = drawList();
   await show({ meetings: [aNote(1, { status: 'failed' }), aNote(2), aNote(3)] });
   const [marked = 0, plain] = rows().map(({ style }) => Number.parseInt(style.height, 10));
@@ -114,7 +114,7 @@ it("gives a note's mark a line of its own below the title", async () => {
   expect(row(1)?.querySelector(':scope > [data-status="attention"]')).not.toBeNull();
 });
 
-it('leads from a deleted note to the next one, also after a question', async () => {
+it('after a note is deleted, the next one has the keyboard focus, even if a dialog has asked first', async () => {
   const { show, calls } = drawList();
   await show({ meetings: notes(4) });
   row(2)?.focus();
@@ -136,7 +136,7 @@ it('leads from a deleted note to the next one, also after a question', async () 
   question.remove();
 });
 
-it('stays at a note made here when the server gives it another id', async () => {
+it('a new note keeps the keyboard focus when the server gives it another ID', async () => {
   const { show } = drawList();
   const made = aNote('local-a');
   await show({ meetings: [made, ...notes(2)] });
@@ -146,7 +146,7 @@ it('stays at a note made here when the server gives it another id', async () => 
   expect([focusedId(), row(9)?.tabIndex]).toEqual(['9', 0]);
 });
 
-it('renames a note in its row, and gives the focus back to it', async () => {
+it('renames a note in its row, which then has the keyboard focus again', async () => {
   const { show, calls } = drawList();
   await show({ meetings: notes(2), renamingId: 2 });
   const field = row(2)?.querySelector('input') as HTMLInputElement;
@@ -169,7 +169,7 @@ it.each([
   ['is empty', {}, 'Your notes will appear here.'],
   ['finds nothing yet', { searchQuery: 'a b', searchPending: true }, 'Searching all notes…'],
   ['finds nothing', { searchQuery: 'a b', emptyScope: { q: 'a b' } }, 'No notes match “a b”.'],
-])('says so while it %s', async (_, props, text) => {
+])('shows a message while the list %s', async (_, props, text) => {
   const { show } = drawList();
   await show(props);
   expect(document.body.textContent).toContain(text);

@@ -46,12 +46,12 @@ interface RecentMeetingsListProps {
   hasMore?: boolean;
   page?: number;
   selectedId?: Id | null;
-  /** Which list it is: another one is shown from its top. */
+  /** Identifies the list. A different one is shown from its top. */
   place?: string;
   emptyScope?: EmptyScope;
   /** Trimmed. */
   searchQuery?: string;
-  /** The server still looks for more. */
+  /** True while the server is still searching. */
   searchPending?: boolean;
   sort?: ListSort;
   rowsDraggable?: boolean;
@@ -70,7 +70,7 @@ interface RecentMeetingsListProps {
   onDropFiles?: (files: File[]) => void;
 }
 
-/** So far before the end of the list its next part is asked for. */
+/** Pixels. The next page is loaded when the end of the list is this close. */
 const MORE_MARGIN = 300;
 
 const groupIcons: Record<MeetingGroup['kind'], LucideIcon> = {
@@ -87,7 +87,10 @@ const idText = (id: Id | null | undefined) => (id == null ? null : String(id));
 interface GroupProps {
   laid: LaidGroup;
   seen: Stretch;
-  /** Drawn wherever they are, counted over all groups: what has the focus must not vanish. */
+  /**
+   * Indexes of the rows that are always rendered, counted across all groups. A row with the keyboard focus must not
+   * disappear.
+   */
   kept: readonly number[];
   isByTitle: boolean;
   drawRow: (
@@ -150,13 +153,13 @@ const Waiting = ({ text }: { text: string }) => (
   </p>
 );
 
-/** The note whose row the list has shown last, maybe before another app took its place. */
+/** The note to which the list has last scrolled. It is remembered while the user looks at another app. */
 let revealedId: string | null = null;
 atSessionEnd(() => {
   revealedId = null;
 });
 
-/** The notes of the panel, by the thousand: only those that are seen are drawn. */
+/** The list of notes. There may be thousands, so only the visible rows are rendered. */
 export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const {
     meetings,
@@ -179,10 +182,10 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const list = useRef<HTMLDivElement>(null);
   const selectedId = idText(props.selectedId);
   const isGrouped = !searchQuery && emptyScope.view !== 'trash';
-  // Another day puts the notes under other headings.
+  // The notes get other headings on another day.
   const today = new DateTime().showDate();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the day is read from the clock
+  // biome-ignore lint/correctness/useExhaustiveDependencies: groupMeetings reads the day from the clock
   const latest = useMemo(() => {
     const terms = searchTokensOf(searchQuery);
     const isFoundBelow = (note: NotepadMeeting) => isFoundBelowTitle(note, searchQuery, terms);
@@ -194,7 +197,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     isStill: isLayoutStill,
     choice: `${props.place} ${searchQuery} ${sort}`,
     openGone(row) {
-      // Below another heading, or with the server's id, its row is a new one.
+      // The note may have a new row, because it has moved below another heading or received its ID from the server.
       const note = noteWithId(latest, idNow(row.dataset.noteRow ?? ''));
       if (note) select(note);
       else takeKeysAway();
@@ -216,13 +219,13 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     onReadAhead,
   });
 
-  // Once: whoever scrolls on, or searches, isn't brought back to the open note.
+  // Only once for each note. Otherwise, the list would jump back to it when the user scrolls on or searches.
   useLayoutEffect(() => {
     const isUnknown = selectedId !== null && !rowWithId(layout, selectedId);
     if (selectedId === revealedId || isUnknown) return undefined;
     revealedId = selectedId;
     if (selectedId === null) return undefined;
-    // Asking where the list stands would hold up the note.
+    // Measuring the list now would delay the display of the note.
     return afterPaint(() => revealRow(list.current, layout, selectedId));
   }, [selectedId, layout]);
 
@@ -260,14 +263,16 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
 
   const kept = [tabStop, idText(props.renamingId)].flatMap((id) => (id === null ? [] : layout.ids.indexOf(id)));
   const loadMore = () => props.loadMeetings(page + 1);
-  // Some browsers can't tell when the end comes near.
+  // Without IntersectionObserver, the app doesn't notice that the end of the list is near.
   const isButtonNeeded = typeof IntersectionObserver === 'undefined';
   const isEmpty = meetings.length === 0;
   const isWaiting = isEmpty && isLoading;
   const drawRow: GroupProps['drawRow'] = (laid, place) => {
-    // While rows lie still they show what is new, but for marks, which need room. The place of one that has gone stays free.
+    // While rows must not move, they show the newest data, except for the status, which would change their height. The
+    // place of a deleted note stays empty.
     const known = newest?.get(idNow(laid.id));
-    // A note that was made here may have had two rows, until it was known that both are the same.
+    // A new note may have two rows, one with its local ID and one with the server's, until both are known to be the
+    // same.
     const isTwin = known && String(laid.id) !== idNow(laid.id) && layout.ids.includes(idNow(laid.id));
     if (newest && (!known || isTwin)) return null;
     const note = known ? { ...known, status: laid.status } : laid;

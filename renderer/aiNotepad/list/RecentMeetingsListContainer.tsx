@@ -34,7 +34,7 @@ import { RecentMeetingsList } from './RecentMeetingsList';
 import { showMeetingAsync } from './showMeetingAsync';
 import { useListedNotes } from './useListedNotes';
 
-/** A new order is seen before the server has answered. */
+/** Sorts the list at once, before the server has responded. */
 const sortShown =
   (sort: ListSort): AppThunk =>
   (dispatch, getState) => {
@@ -45,10 +45,10 @@ interface RecentMeetingsListContainerProps {
   view?: string;
   filter?: string;
   notebookId?: Id;
-  /** What the server is asked for. */
+  /** The search that is sent to the server. */
   q?: string;
   sort: ListSort;
-  /** As typed so far. */
+  /** The search text as typed so far. */
   liveQuery?: string;
   onClearSearch: () => void;
   onDropFiles: (files: File[]) => void;
@@ -57,7 +57,7 @@ interface RecentMeetingsListContainerProps {
 
 const PAGE_SIZE = 20;
 
-/** An action tells the person itself when it fails. */
+/** Ignores an error, because the action has already shown it. */
 const told = () => undefined;
 
 function NotesList(props: RecentMeetingsListContainerProps) {
@@ -99,7 +99,8 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   }, [dispatch, sort]);
 
   const query = (liveQuery ?? q ?? '').trim();
-  // The next page of another search or order would leave holes in this one.
+  // False while the list still belongs to another search or order. Its next page wouldn't fit, and notes would be
+  // missing.
   const isListed = useSelector(({ aiNotepad }: RootState) =>
     sameListScope(aiNotepad.meetings.scope ?? {}, { view, filter, notebookId, q: query, sort }),
   );
@@ -127,7 +128,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
 
   function remove(note: NotepadMeeting): void {
     if (!canDeleteNote(note)) return;
-    // Without the server a deletion can't be undone, so the person is asked first.
+    // Without the server, a deletion can't be undone, so the user must confirm it.
     if (!isOnline || isLocalNoteId(note.id)) setDeletedId(note.id);
     else void dispatch(deleteMeetingAsync(note.id)).catch(told);
   }
@@ -139,7 +140,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
     move: setMoved,
     pin: (note) => void dispatch(setMeetingPinnedAsync(note.id, !isMeetingPinned(note))).catch(told),
     send({ id, has_ai_lifecycle }) {
-      // What the dialog shows of the note.
+      // Loads what the dialog shows of the note.
       if (sessionId && has_ai_lifecycle !== false) {
         void dispatch(loadArtifactsAsync(sessionId, id));
         void dispatch(loadActionItemsAsync(sessionId, id));
@@ -163,9 +164,9 @@ function NotesList(props: RecentMeetingsListContainerProps) {
       <RecentMeetingsList
         meetings={rows}
         isLoading={isLoading || (isUnread && isOnline && !error)}
-        // During an outage, which shows elsewhere, the notes that this device has are all there is.
+        // An outage is shown elsewhere. The list then shows the notes on this device instead of an error.
         error={isReachable || rows.length === 0 ? error : null}
-        // Offline each try would fail at once, and the next begin.
+        // Offline, each request would fail at once and start the next one.
         hasMore={hasMore && isListed && isReachable}
         page={page}
         selectedId={selectedId}
@@ -212,7 +213,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
   );
 }
 
-/** The notes that the panel has chosen, with all that can be done to one of them. */
+/** Shows the notes that are selected in the panel, with all actions for them. */
 export function RecentMeetingsListContainer(props: RecentMeetingsListContainerProps) {
   return AppNav.Get().useAiNotepad ? <NotesList {...props} /> : null;
 }

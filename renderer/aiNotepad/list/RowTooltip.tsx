@@ -9,14 +9,17 @@ interface RowTooltipProps {
   list: RefObject<HTMLElement | null>;
   noteOf: (id: string) => NotepadMeeting | undefined;
   sort: ListSort;
-  /** The pointer has rested on a row: the note may be opened next. */
+  /** Called when the pointer rests on a row, because its note may be opened next. */
   onRest: (id: string) => void;
 }
 
 const REST_MS = 150;
 const SHOW_MS = 600;
 
-/** Says what a row has no room for. One serves the whole list, since each costs more to draw than its row. */
+/**
+ * Shows details for which a row has no space. The whole list shares one tooltip, because a tooltip takes longer to
+ * render than a row.
+ */
 export function RowTooltip({ list, noteOf, sort, onRest }: RowTooltipProps) {
   const [shownId, setShownId] = useState<string | null>(null);
   const tellRest = useEffectEvent(onRest);
@@ -32,7 +35,7 @@ export function RowTooltip({ list, noteOf, sort, onRest }: RowTooltipProps) {
       setShownId(null);
     };
     const onMove = ({ target, movementX, movementY }: PointerEvent) => {
-      // Rows that move under a resting pointer mean nothing.
+      // The row has moved under the pointer, not the pointer itself.
       if (!movementX && !movementY) return;
       const id = (target as Element).closest('[data-note-row]')?.getAttribute('data-note-row') ?? null;
       if (id === row) return;

@@ -14,7 +14,7 @@ import { saveNoteNow } from '../saving/saveNote';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
-/** Rejects when that fails. */
+/** Rejects on failure. */
 export const setMeetingPinnedAsync =
   (meetingId: Id, pinned: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -43,7 +43,7 @@ function renameFailureText(failure: unknown): string {
   return 'ai_notepad_rename_failed';
 }
 
-/** Shows the new title at once. True when the server has taken it. */
+/** Shows the new title at once. Returns true when the server has accepted it. */
 export const renameMeetingAsync =
   (meetingId: Id, typed: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -63,7 +63,7 @@ export const renameMeetingAsync =
     } catch (failure) {
       log.error('[aiNotepad/renameMeeting]', failure);
       if (!stillSignedIn()) return false;
-      // Somebody may have changed the title meanwhile.
+      // Restores the old title, unless somebody has changed it meanwhile.
       if (selectMeetingById(getState(), meetingId)?.title === title)
         dispatch(meetingRenamed({ meetingId, title: meeting.title ?? null }));
       showToast(renameFailureText(failure), 'error');
@@ -71,13 +71,13 @@ export const renameMeetingAsync =
     }
   };
 
-/** Lets the server write up a plain note as it does meetings. Rejects when that fails. */
+/** Lets the AI process a plain note like a meeting. Rejects on failure. */
 export const convertToMeetingNoteAsync =
   (meetingId: Id, mode = 'notes', transcriptText?: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      // What was typed last is to be written up too.
+      // The AI should also get what was typed last.
       await dispatch(saveNoteNow(meetingId));
       if (!stillSignedIn()) return;
       const id = resolveServerMeetingId(meetingId);

@@ -47,12 +47,16 @@ const undoDelete =
     }
   };
 
-/** The delete takes the place of whatever was to be sent of the note. False when this device can't keep it. */
+/**
+ * Stores the deletion until the server can be reached. It replaces all other unsent changes to the note. Returns false
+ * when this device can't store it.
+ */
 const queueDelete =
   (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
-    // The push that tells of one's own last words may have been lost with the connection.
+    // The time in the list may be too old. The notification about the user's own last save may have been lost with the
+    // connection.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0)) || Date.now();
     await dropGrowing(String(meetingId));
@@ -77,7 +81,7 @@ const queueDelete =
   };
 
 interface DeleteOptions {
-  /** Without any words about it. */
+  /** True to show no messages. */
   quiet?: boolean;
 }
 
@@ -105,20 +109,21 @@ const deleteOnServer =
     }
   };
 
-/** Moves a note to the trash, also offline. Rejects when the server refuses. */
+/** Moves a note to the trash, even offline. Rejects if the server refuses. */
 export const deleteMeetingAsync =
   (given: Id, { quiet = false }: DeleteOptions = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const tell: typeof showToast = (...words) => (quiet ? '' : showToast(...words));
     const stillSignedIn = whileSignedIn(getState);
     const isLocal = () => isLocalNoteId(resolveServerMeetingId(given));
-    // A note that is just being made would come back, also when its new id is known already.
+    // If the server is just creating the note, it would reappear after the deletion. So wait, even if its new ID is
+    // already known.
     if (isLocalNoteId(given)) await whenDrained();
     if (!stillSignedIn()) return;
     if (isLocal()) {
       await dropGrowing(String(given));
       await dispatch(dropQueuedWrites(given));
-      // A request that was already on its way makes the note all the same.
+      // A request that was already running still creates the note.
       await whenDrained();
       if (!stillSignedIn()) return;
     }
@@ -130,9 +135,10 @@ export const deleteMeetingAsync =
     }
     const userId = currentNotesUserId(getState());
     if (getState().navigation.isOnline !== false || !userId) {
-      // Undo brings back what has been saved, and what came after the delete would get a note of its own.
+      // Undo restores only text that was saved before. Text that arrives after the deletion would become a separate
+      // note.
       await Promise.all([dispatch(saveNoteNow(meetingId)), dispatch(flushOutlineSave(meetingId))]);
-      // So would what is on its way already.
+      // The same applies to changes that are already being sent.
       const { entries } = getState().aiNotepad.outbox;
       if (entries.some((entry) => String(entry.meetingId) === String(meetingId))) await whenDrained();
       return stillSignedIn() ? dispatch(deleteOnServer(meetingId, tell)) : undefined;
@@ -143,7 +149,7 @@ export const deleteMeetingAsync =
     } else tell('ai_notepad_delete_offline_failed', 'error');
   };
 
-/** Takes a note out of the trash. Rejects when that fails. */
+/** Takes a note out of the trash. Rejects on failure. */
 export const restoreMeetingAsync =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -151,7 +157,7 @@ export const restoreMeetingAsync =
     try {
       await aiNotepadService.restoreMeeting(getState().auth.sessionId, meetingId);
       if (!stillSignedIn()) return;
-      // The note leaves the trash, and with it what the device has kept of it as a deleted one.
+      // Removes the note from the list of the trash, and also the stored copy, which is marked as deleted.
       dispatch(removeNotes([meetingId]));
       void dispatch(loadNotebooksAsync());
       showToast('ai_notepad_note_restored', 'success');

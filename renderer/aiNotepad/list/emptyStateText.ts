@@ -1,13 +1,13 @@
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 
-/** What a list without rows was to show. */
+/** Describes a list that has no rows. */
 export interface EmptyScope {
   view?: string | null;
   filter?: string | null;
   q?: string | null;
   inNotebook?: boolean;
-  /** The server wasn't asked. */
+  /** True when the server wasn't asked. */
   isUnread?: boolean;
 }
 
@@ -25,7 +25,7 @@ export function emptyStateText({ view, filter, q, inNotebook = false, isUnread =
   const query = q?.trim();
   const isTrash = view === 'trash';
   if (query) return translateFormat(isTrash ? 'ai_notepad_empty_search_trash' : 'ai_notepad_empty_search', { query });
-  // The list couldn't be read: there may be notes.
+  // The list couldn't be loaded, so there may be notes.
   if (isUnread) return translator.__('ai_notepad_offline_action_hint');
   if (isTrash) return translator.__('ai_notepad_empty_trash');
   if (inNotebook) return translator.__(ofNotebook.get(filter ?? '') ?? 'ai_notepad_empty_notebook');

@@ -10,24 +10,24 @@ import type { ListSort } from '../storedListView';
 export interface MeetingGroup {
   key: string;
   kind: 'pinned' | 'today' | 'yesterday' | 'week' | 'month' | 'rest';
-  /** Null for a group that needs no heading. */
+  /** Null when the group needs no heading. */
   label: string | null;
   meetings: NotepadMeeting[];
 }
 
 interface GroupOptions {
   sort: ListSort;
-  /** False for what a search found, and for the trash: one group in the order given. */
+  /** False for search results and the trash. They are a single group in the given order. */
   grouped: boolean;
   now?: number;
   zone?: string;
 }
 
 const MONTHS = 12;
-/** Above any month, so that later months have lower ranks. */
+/** Larger than the number of any month. Months are subtracted from it, so that later ones come first. */
 const MONTH_RANK = 1_000_000;
 
-/** The time that a list in this order shows of a note; null where none can be read. */
+/** Returns the time that matters for a note in this order. Null when there is no valid one. */
 export function meetingSortDate(note: NotepadMeeting, sort: ListSort): number | null {
   const text = (sort === 'created' ? note.created_at : note.updated_at) || note.occurred_at || note.started_at;
   const time = Date.parse(text ?? '');
@@ -42,7 +42,7 @@ const today: Place = { key: 'today', kind: 'today', rank: 1 };
 const yesterday: Place = { key: 'yesterday', kind: 'yesterday', rank: 2 };
 const week: Place = { key: 'week', kind: 'week', rank: 3 };
 
-/** A place in the list, with the time that belongs there. */
+/** A group of the list, and the period of time that belongs to it. */
 interface Span {
   place: Place;
   from: number;
@@ -60,7 +60,10 @@ function monthSpan(clock: number, zone: string, before: number): Span {
   };
 }
 
-/** Notes come nearly in order, and reading a clock takes long: it is read once for each group. */
+/**
+ * Returns a function that finds the group for a time. Calculating dates in a time zone is slow, so it is done only once
+ * for each group.
+ */
 function placesByDay(now: number, zone: string): (time: number) => Place {
   const startOf = (daysAgo: number) =>
     instantOfClock((Math.floor(zonedClock(now, zone) / DAY_MS) - daysAgo) * DAY_MS, zone);
@@ -99,7 +102,7 @@ const labels: Partial<Record<MeetingGroup['kind'], string>> = {
   week: 'ai_notepad_group_previous_7_days',
 };
 
-/** Puts the notes of a list under headings by their day. Each group keeps the order given. */
+/** Groups the notes of a list under headings by their date. Within a group, the order stays the same. */
 export function groupMeetings(meetings: readonly NotepadMeeting[], options: GroupOptions): MeetingGroup[] {
   const { sort, grouped, now = Date.now(), zone = getUserTimeZone() } = options;
   if (!grouped) return [{ key: 'all', kind: 'rest', label: null, meetings: [...meetings] }];

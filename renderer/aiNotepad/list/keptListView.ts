@@ -7,7 +7,9 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import { aiNotepadService } from '../service/aiNotepadService';
 import * as kept from '../storedListView';
 
-/** Takes up the list where the person left it, with the note that was open. Once a page. */
+/**
+ * Restores the list as the user has left it, together with the open note. Only the first call on a page has an effect.
+ */
 export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { listView, selectedMeetingId, meetings } = getState().aiNotepad;
   if (listView.restored) return;
@@ -29,7 +31,7 @@ export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, g
   }
 };
 
-/** A fresh page has nothing to say before it has taken up what was kept. */
+/** Does nothing until the stored view was restored, which it would otherwise overwrite. */
 export const saveListView = (): AppThunk => (_dispatch, getState) => {
   const { restored, ...view } = getState().aiNotepad.listView;
   if (restored) kept.saveListView(currentNotesUserId(getState()), view);

@@ -24,7 +24,7 @@ const page = (...ids: number[]): NotepadListPage => ({
 beforeEach(() => signInToNotes());
 
 describe('the list', () => {
-  it('shows the newest question’s answer, whichever comes last', async () => {
+  it('shows the response to the latest request, whichever arrives last', async () => {
     const answers: Array<(answer: NotepadListPage) => void> = [];
     const ask = vi
       .spyOn(service, 'listMeetings')
@@ -39,7 +39,7 @@ describe('the list', () => {
     expect(notepad().meetings).toMatchObject({ allIds: [2], scope: { q: 'ab' } });
   });
 
-  it('asks again for a further page that a newer list has overtaken', async () => {
+  it('loads a further page again if it was reloaded meanwhile', async () => {
     const answers: Array<(answer: NotepadListPage) => void> = [];
     vi.spyOn(service, 'listMeetings').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
     const loads = [{ page: 2 }, { page: 1 }, { page: 2 }].map((asked) => dispatch(loadMeetingsAsync('t', asked)));
@@ -48,7 +48,7 @@ describe('the list', () => {
     expect(notepad().meetings.allIds).toEqual([1, 2]);
   });
 
-  it('belongs to who asked for it', async () => {
+  it('is not shown to the next user', async () => {
     let answer: (answer: NotepadListPage) => void = () => {};
     vi.spyOn(service, 'listMeetings').mockImplementation(
       () =>
@@ -64,7 +64,7 @@ describe('the list', () => {
   });
 });
 
-it('shows a note once its text has come, unless another was chosen since', async () => {
+it('shows a note when its text has loaded, unless another one was selected meanwhile', async () => {
   dispatch(meetingUpserted(aNote(1, { has_ai_lifecycle: false })));
   dispatch(meetingUpserted(aNote(2, { has_ai_lifecycle: false, notes_html: '' })));
   const read = vi.spyOn(service, 'getMeeting').mockImplementation(async (_token, id) => aNote(id, { notes_html: 'a' }));
@@ -76,7 +76,7 @@ it('shows a note once its text has come, unless another was chosen since', async
   expect(notepad().shownMeetingId).toBe(2);
 });
 
-it('opens a note from anywhere, which the list on show need not have', async () => {
+it('opens a note that is not in the current list', async () => {
   dispatch(listViewChanged({ selection: { kind: 'surface', key: 'settings' } }));
   dispatch(meetingUpserted(aNote(1)));
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(2, { has_ai_lifecycle: false, notes_html: 'a' }));
@@ -89,7 +89,7 @@ it('opens a note from anywhere, which the list on show need not have', async () 
   });
 });
 
-it('lets the last words be written up too', async () => {
+it('saves the latest text before a note is converted to a meeting note', async () => {
   const calls: string[] = [];
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(1, { notes_html: '<p>a</p>' }));
   vi.spyOn(service, 'updateMeetingNotes').mockImplementation(async (_token, _id, html) => void calls.push(html));
@@ -100,7 +100,7 @@ it('lets the last words be written up too', async () => {
   expect(calls).toEqual(['<p>a b</p>', 'convert']);
 });
 
-it('takes a refused title back', async () => {
+it('restores the old title if the server rejects the new one', async () => {
   dispatch(meetingUpserted(aNote(1, { title: 'Old' })));
   vi.spyOn(service, 'renameMeeting').mockRejectedValue(new AiNotepadApiError('forbidden', 'No.', { status: 403 }));
   expect(await dispatch(renameMeetingAsync(1, ' Old '))).toBe(false);

@@ -4,12 +4,12 @@ import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { MeetingGroup } from './groupMeetings';
 
-/** As the style sheets have them: a row is its title, with what the search found and the note's mark below it. */
+/** Pixels, as in the style sheets. Below its title, a row can have a search match and a status. */
 const heights = { heading: 36, title: 36, found: 32, mark: 22 } as const;
 
 interface LaidRow {
   id: string;
-  /** From the top of all groups. */
+  /** Pixels from the top of all groups. */
   top: number;
   height: number;
 }
@@ -18,16 +18,19 @@ export interface LaidGroup {
   group: MeetingGroup;
   top: number;
   height: number;
-  /** How many rows stand in the groups before. */
+  /** Number of rows in the groups above. */
   rowsBefore: number;
-  /** Where each row of the group begins, from the top of all groups; asked for one more, where the last row ends. */
+  /**
+   * Returns where a row begins, in pixels from the top of all groups. For the index after the last row, returns where
+   * that row ends.
+   */
   topOf: (at: number) => number;
 }
 
 export interface ListLayout {
   groups: readonly LaidGroup[];
   height: number;
-  /** Of all rows, from the first to the last. */
+  /** IDs of all rows, from the first to the last. */
   ids: readonly string[];
 }
 
@@ -38,14 +41,17 @@ function rowHeight(note: NotepadMeeting, isFoundBelow: IsFoundBelow | null): num
   return heights.title + mark + (isFoundBelow?.(note) ? heights.found : 0);
 }
 
-/** Rows are reckoned rather than measured: there may be thousands, of which few are ever seen. */
+/**
+ * Calculates the positions instead of measuring them, because there may be thousands of rows, of which few are ever
+ * rendered.
+ */
 function rowTops(meetings: readonly NotepadMeeting[], start: number, isFoundBelow: IsFoundBelow | null): number[] {
   const tops = [start];
   for (const note of meetings) tops.push((tops.at(-1) ?? start) + rowHeight(note, isFoundBelow));
   return tops;
 }
 
-/** Where each row stands, so that only those that are seen need to be drawn. */
+/** Returns the position of each row, so that only the visible ones have to be rendered. */
 export function layOutList(groups: readonly MeetingGroup[], isFoundBelow: IsFoundBelow | null): ListLayout {
   const ids: string[] = [];
   let top = 0;
@@ -80,14 +86,14 @@ export function noteWithId(layout: ListLayout, id: string | null): NotepadMeetin
   return found?.laid.group.meetings[found.at];
 }
 
-/** A note that was made here gets another id from the server. */
+/** Returns the current ID of a note, because the server replaces the ID of a new note. */
 export const idNow = (id: Id): string => String(resolveServerMeetingId(id));
 
-/** Whether each row stays where it is. Others may come below the last one. */
+/** True when no row has moved. Others may have been added at the end. */
 export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
   const isInPlace = ({ group, topOf }: LaidGroup, at: number) => {
     const now = latest.groups[at];
-    // Where each row begins, and where the last one ends.
+    // Compares where each row begins, and where the last one ends.
     const isSameTop = (_: unknown, row: number) => now?.topOf(row) === topOf(row);
     return now?.group.key === group.key && [...group.meetings, null].every(isSameTop);
   };
@@ -95,7 +101,7 @@ export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
   return before.ids.every(isThere) && before.groups.every(isInPlace);
 }
 
-/** The first row that ends below a height. */
+/** Returns the first row that ends below this position. */
 export function firstRowBelow(layout: ListLayout, top: number): LaidRow | undefined {
   const laid = layout.groups.find((each) => each.top + each.height > top);
   const at = laid?.group.meetings.findIndex((_, place) => laid.topOf(place + 1) > top);

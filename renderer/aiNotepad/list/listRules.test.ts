@@ -20,10 +20,10 @@ const edited = (id: number, updated_at?: string, more: Partial<NotepadMeeting> =
 const shape = (groups: ReturnType<typeof groupMeetings>) =>
   groups.map(({ key, label, meetings }) => [key, label, meetings.map(({ id }) => id)]);
 
-it('puts notes under the day on which the person edited them', () => {
+it('groups notes by the day on which they were edited', () => {
   const notes = [
     edited(1, '2026-06-11T09:00:00Z'),
-    // Past midnight where the person is.
+    // After midnight in the user's time zone.
     edited(2, '2026-06-09T22:30:00Z'),
     edited(3, '2026-06-09T21:30:00Z'),
     edited(4, '2026-06-04T10:00:00Z'),
@@ -44,7 +44,7 @@ it('puts notes under the day on which the person edited them', () => {
   ]);
 });
 
-it('needs no headings for titles in order, nor for what a search found', () => {
+it('shows no headings for notes sorted by title, nor for search results', () => {
   const notes = [edited(1, '2026-06-10T09:00:00Z'), edited(2)];
   const options = { now, zone, grouped: true } as const;
   expect(shape(groupMeetings(notes, { ...options, sort: 'title' }))).toEqual([['rest', null, [1, 2]]]);
@@ -60,16 +60,16 @@ it('needs no headings for titles in order, nor for what a search found', () => {
 
 it.each([
   ['Café au lait', 'cafe', ['Café']],
-  // One character of two units, and one that folds to two letters.
+  // An emoji, which has two UTF-16 units, and a letter whose lower case has two.
   ['🙂 Straße İstanbul', 'i̇stanbul', ['İstanbul']],
   ['tent, Tents and tents', 'tent', ['tent', 'Tent', 'tent']],
   ['nothing here', 'tent', []],
-])('marks in %j what %j finds', (text, query, found) => {
+])('highlights in %j the matches of %j', (text, query, found) => {
   const ranges = findMatchRanges(text, searchTokensOf(query));
   expect(ranges.map(([start, end]) => [...text].slice(start, end).join(''))).toEqual(found);
 });
 
-it('shows the words around the first hit', () => {
+it('shows the words around the first match', () => {
   const words = 'word '.repeat(100);
   const early = matchSnippet(`${'x'.repeat(30)} tent ${words}`, ['tent']);
   expect(early?.snippet).toMatch(/^x{30} tent .*…$/);
@@ -93,11 +93,14 @@ it.each([
     undefined,
   ],
   ['a garbled answer', { match: { field: 'summary' }, match_query: 'tent' }, undefined],
-])('knows from %s why a note was found, and how much room that takes', (_, fields, field) => {
-  const note = aNote(1, fields as Partial<NotepadMeeting>);
-  expect(meetingSearchMatch(note, 'tent')?.field).toBe(field);
-  expect(isFoundBelowTitle(note, 'tent', ['tent'])).toBe(field !== undefined && field !== 'title');
-});
+])(
+  'given %s, finds out where a note matches the search, and whether its row needs another line',
+  (_, fields, field) => {
+    const note = aNote(1, fields as Partial<NotepadMeeting>);
+    expect(meetingSearchMatch(note, 'tent')?.field).toBe(field);
+    expect(isFoundBelowTitle(note, 'tent', ['tent'])).toBe(field !== undefined && field !== 'title');
+  },
+);
 
 it.each<[string, Partial<NotepadMeeting>, boolean, string]>([
   ['an ordinary note', { has_ai_lifecycle: false }, true, ''],
@@ -111,7 +114,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean, string]>([
   ['a note of somebody else', { status: 'completed', can_edit: false, can_delete: false }, true, 'rename pin delete'],
   ['a recording', { status: 'capturing' }, true, 'send delete'],
   ['a deleted note offline', { deleted_at: '2026-01-01' }, false, 'restore'],
-])('offers what can be done to %s', (_, fields, isOnline, disabled) => {
+])('disables the actions that are impossible for %s', (_, fields, isOnline, disabled) => {
   const items = noteMenuItems(aNote(1, fields), { isOnline, isDesktop: true });
   const closed = items.filter((each) => each.disabled);
   expect(closed.map(({ key }) => key).join(' ')).toBe(disabled);

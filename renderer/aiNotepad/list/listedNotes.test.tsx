@@ -31,7 +31,7 @@ beforeEach(() => {
   dispatch({ type: 'navigation/resetStates' });
 });
 
-it('shows what this device knows of a place until the server has listed it', async () => {
+it('shows the notes on this device until the server has sent the list', async () => {
   const draw = pageForTest();
   await answer([edited(1, 1, { deleted_at: '2026-01-02' })], { view: 'trash' });
   for (const note of [edited(2, 2), edited(3, 3, { notebook_id: 7 }), edited(4, 1, { pinned: true })])
@@ -42,14 +42,14 @@ it('shows what this device knows of a place until the server has listed it', asy
   expect([ids(), shown.isUnread]).toEqual([[4, 3, 2], true]);
   await draw(<List scope={{ notebookId: 7 }} />);
   expect(ids()).toEqual([3]);
-  // Only the server knows what others have shared.
+  // Only the server knows which notes others have shared.
   await draw(<List scope={{ filter: 'shared' }} />);
   expect([ids(), shown.isUnread]).toEqual([[], true]);
   await answer([edited(2, 2)], { filter: 'shared' });
   expect([ids(), shown.isUnread]).toEqual([[2], false]);
 });
 
-it('keeps what a search has shown in its place while the server adds to it', async () => {
+it('keeps search results in their places while the server adds more', async () => {
   const draw = pageForTest();
   await answer([edited(1, 3, { title: 'Red tent' }), edited(2, 2, { title: 'Stove' })], {});
   dispatch(meetingPushed({ meeting: edited(3, 1, { notes_html: '<p>A tent for two</p>' }), created: false }));
@@ -65,16 +65,16 @@ it('keeps what a search has shown in its place while the server adds to it', asy
   expect(ids()).toContain(2);
 });
 
-it('keeps a note open that is shown but not listed by the server', async () => {
+it('keeps a note open that is in the visible list, although the server’s response does not contain it', async () => {
   const isGone = () => selectIsGoneFromList(store.getState());
   const goTo = (selection: ListSelection, query = '') => dispatch(listViewChanged({ selection, query }));
   await answer([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
   dispatch(meetingPushed({ meeting: edited(2, 2, { title: 'Stove' }), created: false }));
-  // Without a connection there is no answer, and the list shows what this device knows.
+  // Offline there is no response, and the list shows the notes on this device.
   goTo({ kind: 'view', key: 'all' });
   dispatch(meetingSelected({ meetingId: 2 }));
   expect(isGone()).toBe(false);
-  // Further down than the first page.
+  // The note comes after the first page.
   await answer([edited(3, 3)], {});
   expect(isGone()).toBe(false);
   goTo({ kind: 'view', key: 'all' }, 'stove');
@@ -88,7 +88,7 @@ it('keeps a note open that is shown but not listed by the server', async () => {
   expect(isGone()).toBe(true);
 });
 
-it('asks for the next page of what it shows, never for that of an earlier search', async () => {
+it('loads the next page of the current list, never that of an earlier search', async () => {
   await signInToNotes();
   AppNav.Set('useAiNotepad', 'true');
   vi.stubGlobal(

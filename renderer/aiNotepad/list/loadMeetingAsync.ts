@@ -7,7 +7,7 @@ import { cacheDetail } from '../notesCache/cacheThunks';
 import { aiNotepadService } from '../service/aiNotepadService';
 import type { Token } from '../service/notepadRequest';
 
-/** Reads one note with its text. It never rejects. */
+/** Loads a note with its text. Never rejects. */
 export const loadMeetingAsync =
   (token: Token, id: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -15,7 +15,7 @@ export const loadMeetingAsync =
     try {
       const meeting = await aiNotepadService.getMeeting(token, id);
       if (!meeting || !stillSignedIn()) return;
-      // A note that was opened from elsewhere doesn't belong into the list on show.
+      // The note may have been opened from elsewhere, so it isn't added to the current list.
       dispatch(meetingPushed({ meeting, created: false }));
       void dispatch(cacheDetail(meeting));
     } catch (failure) {

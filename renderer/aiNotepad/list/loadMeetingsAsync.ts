@@ -12,7 +12,7 @@ import { missedNotes, stillThere } from './missedNotes';
 
 interface Load {
   run: Promise<void>;
-  /** Outdated once a newer first page has been asked for. */
+  /** Outdated when a newer first page was requested. */
   generation: number;
 }
 
@@ -24,7 +24,7 @@ atSessionEnd(() => {
   current = null;
 });
 
-/** What the list shows, to be asked for again. */
+/** Returns the parameters of the current list, with which it can be loaded again. */
 export const currentListParams = (): MeetingFilter | null => current && { ...current };
 
 function keyOf(token: Token, parameters: MeetingFilter): string {
@@ -48,7 +48,7 @@ const loadPage =
     const { page = 1 } = parameters;
     dispatch(meetingsLoadStarted({ page }));
     const asked = getState().aiNotepad;
-    // The panel may be open before the notepad has started, which waits for the server.
+    // The panel may be open before the notepad has started, so the stored notes are loaded here as well.
     const kept = dispatch(hydrate());
     try {
       const answer = await aiNotepadService.listMeetings(token, parameters);
@@ -69,7 +69,7 @@ const loadPage =
     }
   };
 
-/** Reads a page of the list. It never rejects; an answer that a newer first page has overtaken is dropped. */
+/** Loads a page of the list. Never rejects. The response is dropped if a newer first page was requested meanwhile. */
 export const loadMeetingsAsync =
   (token: Token, parameters: MeetingFilter = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -84,7 +84,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    // The answer to a further page that a newer list has overtaken will be dropped.
+    // If the list was reloaded, the response to an earlier request for a further page will be dropped. So it can't be
+    // shared.
     if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;

@@ -2,7 +2,7 @@ import { collapseSpaces } from '../../../common/collapseSpaces';
 import { type NotepadMeeting, SearchMatch } from '../records/meetingRecords';
 import { foldSearchText, htmlToSearchText, noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
 
-/** Start and end of a hit, in characters as people count them. */
+/** Start and end of a match, counted in whole characters, so that an emoji is one. */
 export type TextRange = SearchMatch['ranges'][number];
 
 const SNIPPET_CHARS = 160;
@@ -15,11 +15,11 @@ const fold = (character: string) =>
     .toLowerCase()
     .replace(/\s/g, ' ');
 
-/** Where the terms occur in a text as it stands, whatever its accents and capitals. */
+/** Returns where the terms occur in a text, regardless of accents and capitals. */
 export function findMatchRanges(text: string, terms: readonly string[]): TextRange[] {
   if (!text || !terms.length) return [];
   let folded = '';
-  /** Of each unit of the folded text, the character that it came from. */
+  /** For each UTF-16 unit of the folded text, the index of its original character. */
   const origins: number[] = [];
   for (const [at, character] of [...text].entries()) {
     const piece = fold(character);
@@ -34,7 +34,7 @@ export function findMatchRanges(text: string, terms: readonly string[]): TextRan
   });
 }
 
-/** The words around the first hit; null without one. */
+/** Returns the text around the first match. Null when there is none. */
 export function matchSnippet(text: string, terms: readonly string[]): Omit<SearchMatch, 'field'> | null {
   const whole = collapseSpaces(text);
   const ranges = findMatchRanges(whole, terms);
@@ -51,7 +51,10 @@ function serverMatch({ match, match_query: answered }: NotepadMeeting, query: st
   return match && answered?.trim() === query.trim() ? (SearchMatch.safeParse(match).data ?? null) : null;
 }
 
-/** What a row shows of the reason why a search found its note: what the server says, or else this device. */
+/**
+ * Returns where a search has found its terms in a note. If the server hasn't said so, this device looks in the title
+ * and the text.
+ */
 export function meetingSearchMatch(note: NotepadMeeting, query: string): SearchMatch | null {
   const terms = searchTokensOf(query);
   if (!terms.length) return null;
@@ -66,7 +69,9 @@ export function meetingSearchMatch(note: NotepadMeeting, query: string): SearchM
   return inText && { field: 'notes', ...inText };
 }
 
-/** Whether the row says below its title where the words were found. Asked of all rows, so it looks for no places. */
+/**
+ * True when the row has another line for the match. This runs for all rows, so it doesn't calculate where the match is.
+ */
 export function isFoundBelowTitle(note: NotepadMeeting, query: string, terms: readonly string[]): boolean {
   const known = serverMatch(note, query);
   if (known) return known.field !== 'title';

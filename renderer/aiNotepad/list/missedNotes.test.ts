@@ -18,7 +18,7 @@ const listed = () => getState().aiNotepad.meetings.allIds;
 const PAGE = 3;
 let server: NotepadMeeting[];
 
-/** The newest have the highest numbers. */
+/** Notes with higher IDs are newer. */
 const notes = (...ids: number[]) =>
   ids.map((id) => aNote(id, { updated_at: `2026-01-${10 + id}T00:00:00Z`, has_ai_lifecycle: false }));
 const answer = (from = 0) => ({
@@ -28,7 +28,7 @@ const answer = (from = 0) => ({
 });
 const read = (page = 1, view?: string) => dispatch(loadMeetingsAsync('t', { sort: 'edited', page, view }));
 
-/** The client ends and begins anew. */
+/** Restarts the app. */
 async function startAnew(): Promise<void> {
   await settle();
   dispatch({ type: 'navigation/resetStates' });
@@ -59,7 +59,7 @@ it('a deleted note does not come back at the next start', async () => {
   expect(listed()).toEqual([9, 8, 7, 6, 4]);
 });
 
-it('a note that was deleted unheard goes once its page is read, unless somebody is at it', async () => {
+it('a note that was deleted without a notification disappears when its page is loaded, unless it is open or being edited', async () => {
   dispatch(meetingSelected({ meetingId: 9 }));
   dispatch(noteDraftChanged({ meetingId: 6, draft: '<p>mine</p>' }));
   server = notes(7, 3, 2, 1);
@@ -67,7 +67,7 @@ it('a note that was deleted unheard goes once its page is read, unless somebody 
   expect(listed()).toEqual([9, 7, 3, 2, 6]);
 });
 
-it('a note that is deleted while the list is being read stays away', async () => {
+it('a note that is deleted while the list is loading does not reappear', async () => {
   const late = answer();
   let tell = () => {};
   vi.spyOn(service, 'listMeetings').mockImplementation(
@@ -83,7 +83,7 @@ it('a note that is deleted while the list is being read stays away', async () =>
   expect(listed()).toEqual([9, 7, 6, 5, 4]);
 });
 
-it('a start shows the notes of the last list, not those of the trash', async () => {
+it('after a restart, shows the notes of the last list, but not those of the trash', async () => {
   server = [aNote(2, { deleted_at: '2026-01-01' })];
   await read(1, 'trash');
   server = notes(9, 8);
@@ -92,15 +92,15 @@ it('a start shows the notes of the last list, not those of the trash', async () 
   expect(listed()).not.toContain(2);
 });
 
-it('somebody who signs out and in again at once has their notes at the next start', async () => {
-  // The last list is still being written to the disk.
+it('when a user signs out and in again at once, the notes are still there after a restart', async () => {
+  // The last list is still being stored.
   await signInToNotes();
   await read();
   await restart();
   expect(listed()).toEqual(expect.arrayContaining([9, 8, 7]));
 });
 
-it('a client that starts without its server shows the notes that it has', async () => {
+it('if the server fails at the start, shows the notes on this device', async () => {
   await startAnew();
   vi.mocked(service.listMeetings).mockRejectedValueOnce(new Error('down'));
   await read();

@@ -13,7 +13,7 @@ const timesOf: Record<string, (note: NotepadMeeting) => number> = {
 
 type Place = 'before' | 'within' | 'behind' | 'unknown';
 
-/** Where a page of the server's list would have a note. */
+/** Returns a function that says where a note would be, relative to a page of the server's list. */
 function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort: string | null | undefined) {
   if (isFirst && !hasMore) return (): Place => 'within';
   const timeOf = timesOf[sort ?? ''];
@@ -29,8 +29,9 @@ function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort
 }
 
 /**
- * The listed notes that a newly read page should have and lacks: they were deleted, or taken from the person, while this
- * client couldn't hear of it. What has changed here since the page was asked for, is open or is being written is none.
+ * Returns the notes that are missing on a page where they should be. They were deleted or are no longer shared with the
+ * user, and this app wasn't notified. Notes that have changed since the request, are open or are being edited aren't
+ * included.
  */
 export function missedNotes(
   { meetings: asked }: AiNotepadState,
@@ -38,7 +39,7 @@ export function missedNotes(
   page: NotepadListPage,
   { scope, isFirst }: { scope: ListScope; isFirst: boolean },
 ): Id[] {
-  // Only the whole list must have a note: from others it may have been moved.
+  // Only the complete list must contain a note. From any other list, it may just have been moved.
   const isPart = scope.q?.trim() || scope.filter || scope.notebookId != null;
   if (isPart || !asked.scope || !sameListScope(asked.scope, scope)) return [];
   const there = [...page.meetings.map(({ id }) => id), ...outbox.entries.map(({ meetingId }) => meetingId)];
@@ -50,14 +51,17 @@ export function missedNotes(
     const note = asked.byId.get(id);
     if (!keptInScope(note, scope) || !note) continue;
     const place = placeOf(note);
-    // The list is sorted, and may be very long.
+    // The list is sorted and may be very long, so the rest can be skipped.
     if (place === 'behind' && !isMeetingPinned(note)) break;
     if (place === 'within' && note === meetings.byId.get(id) && !isSpared(id)) missed.push(id);
   }
   return missed;
 }
 
-/** The rows of an answer without the notes that were deleted here since it was asked for, or whose deletion waits. */
+/**
+ * Returns the notes of a response, without those that were deleted here since the request or whose deletion is still
+ * unsent.
+ */
 export function stillThere(asked: AiNotepadState, now: AiNotepadState, rows: NotepadMeeting[]): NotepadMeeting[] {
   const deletions = [...asked.outbox.entries, ...now.outbox.entries].filter(({ kind }) => kind === 'delete');
   const deleted = new Set(deletions.map(({ meetingId }) => String(meetingId)));

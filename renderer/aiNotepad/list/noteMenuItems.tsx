@@ -33,7 +33,7 @@ const OFFLINE = 'ai_notepad_offline_action_hint';
 const NOT_SYNCED = 'ai_notepad_move_needs_sync';
 
 interface ItemRules {
-  /** The text of why it can't be chosen now. */
+  /** Key of the text that says why the action is disabled. */
   reason?: string | null;
   disabled?: boolean;
   danger?: boolean;
@@ -51,14 +51,14 @@ function item(key: NoteMenuAction, label: string, icon: LucideIcon, rules: ItemR
   };
 }
 
-/** Its sound or its text is still on the way. */
+/** True while the meeting is being recorded or saved. */
 const isBeingCaptured = ({ status }: NotepadMeeting): boolean =>
   ['recording', 'saving'].includes(noteStatusChipKind(status) ?? '');
 
 export const canDeleteNote = (note: NotepadMeeting): boolean =>
   !note.deleted_at && note.can_delete !== false && !isBeingCaptured(note);
 
-/** What can be done with a note of the list, and what not, and why. */
+/** Returns the actions for a note. Those that are impossible are disabled, some with a reason. */
 export function noteMenuItems(note: NotepadMeeting, { isOnline, isDesktop }: MenuPlace): NoteMenuItem[] {
   const offline = isOnline ? null : OFFLINE;
   const open = item('open', 'ai_notepad_menu_open', SquareArrowOutUpRight);

@@ -5,7 +5,10 @@ import { isMeetingPinned } from '../selectors/meetingSelectors';
 import type { ListScope } from '../state/listState';
 import type { ListSort } from '../storedListView';
 
-/** Whether this device lists the note there. Which notes others have shared, nobody on it knows. */
+/**
+ * True when the note belongs in this list, as far as this device knows. Always false for the list of shared notes,
+ * which only the server knows.
+ */
 export function fitsScope(note: NotepadMeeting, { view, filter, notebookId }: ListScope): boolean {
   if (Boolean(note.deleted_at) !== (view === 'trash') || filter === 'shared') return false;
   if (filter === 'meetings' && note.has_ai_lifecycle === false) return false;
@@ -18,7 +21,9 @@ const pinnedFirst = (notes: NotepadMeeting[]): NotepadMeeting[] => {
   return pinned.length ? [...pinned, ...notes.filter((note) => !isMeetingPinned(note))] : notes;
 };
 
-/** All notes that a search on this device can look through: those listed, then the others that belong there. */
+/**
+ * Returns all notes in which this device can search: first those of the server's list, then others that belong there.
+ */
 export function searchLocalNotes(
   serverRows: readonly NotepadMeeting[],
   held: Iterable<NotepadMeeting>,
@@ -30,7 +35,7 @@ export function searchLocalNotes(
   if (sort === 'title') further.sort((one, other) => compareNames(one.title ?? '', other.title ?? ''));
   else {
     const field = sort === 'created' ? 'created_at' : 'updated_at';
-    // Dates take long to read.
+    // Parsing dates is slow, so each is parsed only once.
     const times = new Map(further.map((note) => [note, noteTimeOf(note, field)]));
     further.sort((one, other) => (times.get(other) ?? 0) - (times.get(one) ?? 0));
   }

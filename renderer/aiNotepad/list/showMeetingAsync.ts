@@ -9,11 +9,14 @@ import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { Token } from '../service/notepadRequest';
 import { loadMeetingAsync } from './loadMeetingAsync';
 
-/** How long the former note stays on screen for the next one's copy, and for a text that must come from the server. */
+/**
+ * Milliseconds for which the previous note stays visible. `COPY_MS` is for loading a copy from this device, `TEXT_MS`
+ * for a text from the server.
+ */
 const COPY_MS = 150;
 const TEXT_MS = 2000;
 
-/** Ends after the time, or when the step does. */
+/** Resolves when one of the steps has finished, or after `ms` at the latest. */
 function atMost(ms: number, ...steps: Array<Promise<unknown>>): Promise<unknown> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeUp = new Promise((resolve) => {
@@ -27,7 +30,10 @@ const whenTrue = (answer: Promise<boolean>): Promise<void> =>
     void answer.then((isTrue) => isTrue && resolve());
   });
 
-/** Selects a note and shows it as soon as there is something to show. One made offline may have its server id by now. */
+/**
+ * Selects a note, and shows it as soon as there is something to show. `given` may be the old ID of a note that was
+ * created offline.
+ */
 export const showMeetingAsync =
   (token: Token, given: Id, { outsideList = false, focusNote = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -3,9 +3,12 @@ import { listViewChanged } from '../aiNotepadSlice';
 import { defaultListView } from '../storedListView';
 import { restoreListView } from './keptListView';
 
-/** A note that is opened from elsewhere can't be seen while the settings or the action items stand in its place. */
+/**
+ * Called before a note is opened from elsewhere. While the settings or the action items are shown, it would not be
+ * visible.
+ */
 export const showNotesList = (): AppThunk => (dispatch, getState) => {
-  // Shows the list as the panel would take it up when it opens.
+  // Otherwise, the panel would restore an old view when it opens.
   void dispatch(restoreListView());
   if (getState().aiNotepad.listView.selection.kind === 'surface')
     dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));

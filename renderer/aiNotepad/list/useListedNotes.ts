@@ -11,21 +11,23 @@ import { searchLocalNotes } from './searchLocalNotes';
 
 interface ListedNotes {
   rows: readonly NotepadMeeting[];
-  /** The server hasn't answered the search as it is typed. */
+  /** True while the server hasn't responded to the current search. */
   pending: boolean;
-  /** The server's list is still that of another place, so these are the notes that this device knows of. */
+  /** True while the server's list is still a different one, so that the rows are the notes on this device. */
   isUnread: boolean;
 }
 
-/** Whether the store's list shows something else than is wanted: it keeps the former one until the server has answered. */
+/**
+ * True when the store contains a different list than wanted. It keeps the previous one until the server has responded.
+ */
 export function selectIsListUnread({ aiNotepad }: RootState, wanted: ListScope): boolean {
   const scope = aiNotepad.meetings.scope ?? {};
   return !sameListPlace(scope, wanted) || Boolean(scope.q?.trim() && !wanted.q?.trim());
 }
 
 /**
- * The notes that the person wants to see, at once: what the server has listed, or what this device knows until it has.
- * Searching finds them while one types, first here and then at the server, whose finds join below.
+ * Returns the notes to show without waiting for the server. Until it has responded, these are the notes on this device.
+ * A search finds them while the user is typing, and the server's results are added below.
  */
 export function useListedNotes(
   query: string,
@@ -56,7 +58,7 @@ export function useListedNotes(
     return { ...merged, list };
   }, [pool, listed, isUnread, query, answeredQuery, place, sort]);
 
-  // What stands on the screen keeps its order, whatever is found next.
+  // Rows on the screen keep their order when more are found.
   shown.current = found ?? { list: '', ids: [] };
   return { rows: found?.rows ?? pool ?? listed, pending: found?.pending ?? false, isUnread };
 }

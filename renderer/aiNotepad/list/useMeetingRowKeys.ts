@@ -22,7 +22,7 @@ interface MeetingRowKeys {
   onReadAhead?: (ids: string[]) => void;
 }
 
-/** Scrolls no further than it must to show the whole row. */
+/** Scrolls only as far as needed to show the whole row. */
 export function revealRow(list: HTMLElement | null, layout: ListLayout, id: string): void {
   const row = rowWithId(layout, id);
   if (!list || !row) return;
@@ -32,7 +32,9 @@ export function revealRow(list: HTMLElement | null, layout: ListLayout, id: stri
   else list.scrollTop = Math.max(list.scrollTop, row.top + row.height - list.clientHeight);
 }
 
-/** The rows by keyboard: one stop in the Tab order, though most of them aren't drawn. */
+/**
+ * Handles the keyboard in the list. The list is a single stop in the Tab order, and most of its rows aren't rendered.
+ */
 export function useMeetingRowKeys(props: MeetingRowKeys) {
   const { list, layout, selectedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
   const { ids } = layout;
@@ -42,7 +44,7 @@ export function useMeetingRowKeys(props: MeetingRowKeys) {
     [focusedId && idNow(focusedId), selectedId].find((id) => id !== null && ids.includes(id)) ?? ids[0] ?? null;
 
   function focusRow(id: string): void {
-    // A far row has to be drawn before it can have the focus.
+    // A distant row must be rendered before it can take the keyboard focus.
     flushSync(() => setFocusedId(id));
     revealRow(list.current, layout, id);
     if (list.current) rowWith(list.current, id)?.focus({ preventScroll: true });

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { firstRowBelow, type ListLayout, rowWithId } from './listLayout';
 
-/** Rows come and go by so many pixels at a time, and as much is ready beyond what is seen. */
+/** Pixels. The rendered part changes in steps of this size, and extends this far beyond the visible part. */
 const STEP = 320;
 
 export interface Stretch {
@@ -10,9 +10,9 @@ export interface Stretch {
   to: number;
 }
 
-/** The list that was seen last, maybe before another app took its place. */
+/** The list that was visible last. It is remembered while the user looks at another app. */
 let seenList = '';
-/** The first row that is seen of it, and how far it stands above the edge. */
+/** The first visible row, and how many pixels of it are above the edge. */
 let anchor: { id: string; above: number } | null = null;
 atSessionEnd(() => {
   seenList = '';
@@ -20,8 +20,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Which stretch of a long list is seen. When rows come or go above it, what the person looks at stays where it is; another
- * list begins at its top.
+ * Returns the visible part of a long list. When rows are added or removed above, the visible ones stay in place. A
+ * different list begins at its top.
  */
 export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLayout, listName: string): Stretch {
   const [seen, setSeen] = useState<Stretch>({ from: 0, to: 4 * STEP });
@@ -51,7 +51,7 @@ export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLay
       const to = (Math.ceil((scrollTop + clientHeight) / STEP) + 1) * STEP;
       setSeen((known) => (known.from === from && known.to === to ? known : { from, to }));
       const first = firstRowBelow(shown.current, scrollTop);
-      // At its top the list shows what is new.
+      // At the top, the list shows new rows instead of keeping the old ones in place.
       anchor = first && scrollTop > 0 ? { id: first.id, above: scrollTop - first.top } : null;
     };
     measure();

@@ -22,11 +22,11 @@ import { useSound } from './useSound';
 interface AudioOverviewPlayerProps {
   status: string;
   url?: string;
-  /** In seconds. */
+  /** Seconds. */
   duration?: number;
   error?: string;
   onGenerate: () => void;
-  /** Plays when it rises. */
+  /** Starts playing each time this number increases. */
   playNonce?: number;
 }
 
@@ -37,7 +37,7 @@ function ReadyOverview({ url, duration, playNonce }: { url: string; duration?: n
     trackAnalyticsEvent({ event: 'audio_overview_played' });
     sound.play();
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each request once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: plays once for each request
   useEffect(() => {
     if (heard.current === playNonce || sound.hasFailed) return;
     heard.current = playNonce;
@@ -54,7 +54,7 @@ function ReadyOverview({ url, duration, playNonce }: { url: string; duration?: n
   );
 }
 
-/** The spoken summary of a note. */
+/** Player for the audio overview of a note. */
 function AudioOverviewPlayer(props: AudioOverviewPlayerProps) {
   const { status, url, duration, error, onGenerate, playNonce = 0 } = props;
   if (status === 'idle') return null;
@@ -87,7 +87,7 @@ function AudioOverviewPlayer(props: AudioOverviewPlayerProps) {
   );
 }
 
-/** That of the open note. */
+/** Audio overview of the open note. */
 export function ShownNoteAudioOverview({ playNonce }: { playNonce: number }) {
   const dispatch: AppDispatch = useDispatch();
   const id = useSelector((state: RootState) => selectShownMeeting(state)?.id);

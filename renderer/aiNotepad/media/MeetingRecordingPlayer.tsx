@@ -17,7 +17,7 @@ import {
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { RecordingPlayer } from './RecordingPlayer';
 
-/** Marks the line of the transcript that is heard at that moment. */
+/** Highlights the line of the transcript that is being played. */
 const followTranscript =
   (meetingId: Id, seconds: number): AppThunk =>
   (dispatch, getState) => {
@@ -52,7 +52,7 @@ function Player({ meeting, slim }: { meeting: NotepadMeeting; slim: boolean }) {
       isOnline={isOnline}
       onRetry={() => {
         if (hasFailed) dispatch(meetingAudioLoadRetried(id));
-        // The address has run out.
+        // The URL has expired.
         else if (sessionId) void dispatch(loadMeetingAsync(sessionId, id));
       }}
       seekTarget={seekTarget}
@@ -65,7 +65,7 @@ function Player({ meeting, slim }: { meeting: NotepadMeeting; slim: boolean }) {
   );
 }
 
-/** The recording of the open note. */
+/** Player for the recording of the open note. */
 export function MeetingRecordingPlayer({ slim = false }: { slim?: boolean }) {
   const meeting = useSelector(selectShownMeeting);
   return meeting && <Player key={String(meeting.id)} meeting={meeting} slim={slim} />;

@@ -8,11 +8,11 @@ import { mediaKindOf } from './mediaKindOf';
 import { openSourceMediaAsync } from './openSource';
 import { SourceDocumentCard } from './SourceDocumentCard';
 
-/** The file's name as its address has it; null for one that names none. */
+/** Returns the file name in a URL, or null when there is none. */
 function fileNameOfAddress(address: string | null | undefined): string | null {
   if (!address) return null;
   try {
-    // Some addresses are relative; the host doesn't matter here.
+    // A relative URL needs a base to be parsed.
     const segment = new URL(address, 'https://placeholder.invalid').pathname.split('/').filter(Boolean).at(-1) ?? '';
     return segment.includes('.') ? decodeURIComponent(segment) : null;
   } catch {
@@ -20,7 +20,7 @@ function fileNameOfAddress(address: string | null | undefined): string | null {
   }
 }
 
-/** The file that the open note was made from; nothing for a recording. */
+/** The document from which the open note was created. Shows nothing for a recording. */
 export function MeetingSourceDocument() {
   const dispatch: AppDispatch = useDispatch();
   const meeting = useSelector(selectShownMeeting);

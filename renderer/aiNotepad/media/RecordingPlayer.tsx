@@ -10,18 +10,18 @@ import { useSound } from './useSound';
 
 interface RecordingPlayerProps {
   audioUrl: string | null;
-  /** Deleted under the company's rules. */
+  /** True when the recording was deleted under the company's retention rules. */
   isPurged: boolean;
   loadFailed?: boolean;
   isOnline?: boolean;
   onRetry?: () => void;
-  /** The time that another view wants played, in seconds. */
+  /** Position in seconds that another view has requested, for example the transcript. */
   seekTarget: number | null;
   fallbackDurationSec?: number | null;
   onTimeUpdate: (seconds: number) => void;
   onSeekTo: (seconds: number) => void;
   onSeekTargetConsumed: () => void;
-  /** In one line, above the text. */
+  /** Shows the player in one line above the text. */
   slim?: boolean;
 }
 
@@ -32,14 +32,17 @@ const Head = () => (
   </h3>
 );
 
-/** Plays the recording of a meeting. Its transcript tells it where to go, and follows it. */
+/**
+ * Player for the recording of a meeting. Clicks in the transcript change its position, and the transcript follows the
+ * playback.
+ */
 export function RecordingPlayer(props: RecordingPlayerProps) {
   const { audioUrl, isPurged, loadFailed = false, isOnline = true, slim = false, onRetry } = props;
   const { seekTarget, fallbackDurationSec, onTimeUpdate, onSeekTo, onSeekTargetConsumed } = props;
   const sound = useSound({ url: audioUrl, knownLength: fallbackDurationSec, onTime: onTimeUpdate });
   const goTo = useRef(sound.seek);
   goTo.current = sound.seek;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each target once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: jumps only once to each target
   useEffect(() => {
     if (seekTarget === null) return;
     goTo.current(seekTarget);

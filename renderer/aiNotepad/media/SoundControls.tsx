@@ -9,15 +9,15 @@ import type { useSound } from './useSound';
 
 interface SoundControlsProps {
   sound: ReturnType<typeof useSound>;
-  /** What the texts call it. */
+  /** Part of the translation keys. */
   name: 'recording' | 'audio_overview';
-  /** Of the slider, in seconds. */
+  /** Step of the slider in seconds. */
   step: number | 'any';
   onSeek: (seconds: number) => void;
   onPlay?: () => void;
 }
 
-/** Play, time, place and mute of a sound. */
+/** Play button, time, slider and mute button of an audio player. */
 export function SoundControls({ sound, name, step, onSeek, onPlay = sound.play }: SoundControlsProps) {
   const { isPlaying, isMuted, position, length, pause, toggleMuted } = sound;
   const playLabel = translator.__(`ai_notepad_${isPlaying ? 'pause' : 'play'}_${name}`);

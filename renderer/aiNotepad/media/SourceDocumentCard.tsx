@@ -13,7 +13,7 @@ interface SourceDocumentCardProps {
   onDownload: () => void;
 }
 
-/** The file that a note was made from. */
+/** Card for the file from which a note was created. */
 export function SourceDocumentCard({ kind, fileName, isPdf, onView, onDownload }: SourceDocumentCardProps) {
   const [name, isCut] = useTextOverflow<HTMLParagraphElement>(fileName ?? '');
   const label = translator.__(kind === 'document' ? 'ai_notepad_source_document' : 'ai_notepad_uploaded_file');

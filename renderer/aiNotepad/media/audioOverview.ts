@@ -8,7 +8,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 
 const TAG = '[aiNotepad/thunks.share]';
 
-/** Asks for a spoken summary. A push event tells when it can be heard. */
+/** Requests an audio overview. A push event reports when it is ready. */
 export const generateAudioOverview =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -1,12 +1,12 @@
 import { formatMinutes } from '../../../common/formatElapsed';
 import { translator } from '../../foundation/text/translator';
 
-/** As a player shows it, with as many minutes as there are: 90:05. */
+/** Counts minutes even beyond an hour, for example 90:05. */
 export const clockDuration = formatMinutes;
 
 const counted = (count: number, one: string, many: string) => `${count} ${translator.__(count === 1 ? one : many)}`;
 
-/** For screen readers. */
+/** Text for screen readers. */
 export function spokenDuration(seconds: number | null | undefined): string {
   if (!Number.isFinite(seconds) || (seconds as number) < 0) return translator.__('ai_notepad_time_zero_seconds');
   const whole = Math.floor(seconds as number);

@@ -2,7 +2,7 @@ import type { NotepadMeeting } from '../records/meetingRecords';
 
 type MediaKind = 'audio' | 'document' | 'file';
 
-/** What a note was made from; null for one that somebody wrote. A recording that doesn't tell its type is sound. */
+/** Type of the file from which a note was created. Null for typed notes. Recordings without a type count as audio. */
 export function mediaKindOf(recording: NotepadMeeting['recording']): MediaKind | null {
   if (!recording) return null;
   const type = typeof recording.content_type === 'string' ? recording.content_type.toLowerCase() : '';

@@ -15,7 +15,7 @@ function Sound({ url }: { url: string }) {
   );
 }
 
-test('a sound whose address has run out plays again with the fresh one that comes', async () => {
+test('plays with the new URL after the old one has expired', async () => {
   const show = pageForTest();
   await show(<Sound url="old" />);
   const audio = document.querySelector('audio') as HTMLAudioElement;
@@ -27,7 +27,7 @@ test('a sound whose address has run out plays again with the fresh one that come
   expect([audio.getAttribute('src'), audio.parentElement?.textContent]).toEqual(['fresh', '']);
 });
 
-test('a recording that failed while it played can be played again after a retry, and stays muted', async () => {
+test('plays a recording again after an error and a retry, and stays muted', async () => {
   const noop = vi.fn();
   const handlers = { onRetry: noop, onTimeUpdate: noop, onSeekTo: noop, onSeekTargetConsumed: noop };
   await pageForTest()(<RecordingPlayer audioUrl="a" isPurged={false} seekTarget={null} {...handlers} />);

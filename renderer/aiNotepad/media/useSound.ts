@@ -6,15 +6,15 @@ const isLength = (seconds: number) => Number.isFinite(seconds) && seconds > 0;
 
 interface SoundOptions {
   url: string | null | undefined;
-  /** In seconds, until the file itself tells it. */
+  /** Seconds. Used until the browser has read the length from the file. */
   knownLength?: number | null;
   onTime?: (seconds: number) => void;
 }
 
-/** An audio element with what it does: its length, and how far it is. */
+/** State and controls of an audio element. */
 export function useSound({ url, knownLength, onTime }: SoundOptions) {
   const audio = useRef<HTMLAudioElement>(null);
-  /** Addresses are renewed now and then, which must not interrupt who is listening. */
+  /** URL that is being played. It isn't replaced by a renewed URL, which would interrupt the playback. */
   const [begun, setBegun] = useState<string | null>(null);
   const resumeAt = useRef<{ time: number; isPlaying: boolean } | null>(null);
   const [failedSource, setFailedSource] = useState<string | null>(null);
@@ -62,10 +62,10 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     },
     onError() {
       if (!source) return;
-      // The address has run out. There is a fresh one, or one may come.
+      // The URL has expired. There is already a new one, or it may arrive later.
       const isRenewed = Boolean(url && url !== source);
       resumeAt.current = { time: position, isPlaying: isPlaying && isRenewed };
-      // A player that has failed fires no pause event.
+      // Browsers don't fire a pause event after an error.
       setPlaying(false);
       setBegun(null);
       if (!isRenewed) setFailedSource(source);
@@ -79,7 +79,7 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     position,
     length: ownLength || knownLength || 0,
     hasFailed: source !== undefined && failedSource === source,
-    /** Another try with the same address, or with the one that comes. */
+    /** Tries again with the same URL, or with a new one when it arrives. */
     forgetFailure() {
       setBegun(null);
       setFailedSource(null);

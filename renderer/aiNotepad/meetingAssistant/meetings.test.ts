@@ -30,9 +30,9 @@ interface Filed {
   key: string;
 }
 let host: ReturnType<typeof fakeMeetingHost>;
-/** What the server has, once for each key. */
+/** The meetings that the server has stored, keyed by idempotency key. */
 let filed: Map<string, Filed>;
-/** What becomes of the next requests: each is taken unless one of these says otherwise. */
+/** What happens to the next requests, in order. Requests without an entry succeed. */
 let fates: Array<'refused' | 'lost on the way' | 'answer lost' | 'exists' | Promise<unknown>>;
 
 const meetings = () => [...filed.values()].map(({ body }) => body);
@@ -76,7 +76,10 @@ async function signIn(who = person): Promise<void> {
   await quiet();
 }
 
-/** Until the device has written down and read what there is. Counted in turns, of which a busy machine needs no more. */
+/**
+ * Waits until the device has finished reading and writing. Counts turns of the event loop, because a slow machine needs
+ * more time but not more turns.
+ */
 async function quiet(): Promise<void> {
   for (let turn = 0; turn < 300; turn++) await new Promise((resolve) => setImmediate(resolve));
 }
@@ -90,7 +93,7 @@ beforeEach(async () => {
   filed = new Map();
   fates = [];
   localStorage.clear();
-  // What the device keeps of one test belongs to nobody of the next.
+  // Each test gets a new user, so that data stored by earlier tests doesn't matter.
   person += 2;
   host = fakeMeetingHost();
   await signIn();
@@ -101,7 +104,7 @@ afterEach(() => {
   KV.api = undefined;
 });
 
-test('a call becomes a meeting with its transcript, the typed notes and the time', async () => {
+test('saves a call as a meeting with its transcript, typed notes and duration', async () => {
   host.begin();
   const { noteId } = recording();
   host.hear('Good morning');
@@ -126,7 +129,7 @@ test('a call becomes a meeting with its transcript, the typed notes and the time
   expect(host.saidOf('endCaptureSession')).toHaveLength(1);
 });
 
-test('a meeting that did not reach the server is saved once the connection is back', async () => {
+test('a meeting that did not reach the server is saved when the connection is back', async () => {
   host.begin();
   host.end();
   fates = ['lost on the way'];
@@ -137,7 +140,7 @@ test('a meeting that did not reach the server is saved once the connection is ba
   expect([recording().noteId, meetings().length]).toEqual([null, 1]);
 });
 
-test('a meeting recorded after a start without a connection is saved once the server answers', async () => {
+test('a meeting that was recorded after an offline start is saved when the server responds', async () => {
   host.begin();
   host.end();
   fates = ['lost on the way'];
@@ -150,13 +153,13 @@ test('a meeting recorded after a start without a connection is saved once the se
   expect([recording().noteId, meetings().length]).toEqual([null, 1]);
 });
 
-test('a second meeting begins while the first is being saved: each gets its own words', async () => {
+test('a second meeting can begin while the first is being saved, and each keeps its own text', async () => {
   host.begin();
   type('<p>first notes</p>');
   host.end();
   host.begin();
   const second = recording().noteId;
-  // The end of a capture is told twice.
+  // The host reports the end of a capture twice.
   host.tell('onCaptureStop');
   type('<p>second notes</p>');
   host.handOver('first');
@@ -173,7 +176,7 @@ test('a second meeting begins while the first is being saved: each gets its own 
 });
 
 test.each(['lost on the way', 'answer lost', 'refused'] as const)(
-  'a meeting that is %s waits, and becomes one however often it is tried',
+  'after "%s", a meeting is kept, and several retries create it only once',
   async (fate) => {
     host.begin();
     type('<p>a</p>');
@@ -190,13 +193,14 @@ test.each(['lost on the way', 'answer lost', 'refused'] as const)(
     await quiet();
     expect(meetings()).toHaveLength(1);
     const later = (await outbox.read(`${person}@acme`)).map(({ payload }) => (payload as { html: string }).html);
-    // After an unknown end the same request is sent, and the words since then follow it.
+    // After a rejection, the new request includes the latest text. Otherwise the same request is sent again, and the
+    // latest text follows separately.
     if (fate === 'refused') expect([meetings()[0]?.note, later]).toEqual(['a\nlater', []]);
     else expect([meetings()[0]?.note, later]).toEqual(['a', ['<p>a</p><p>later</p>']]);
   },
 );
 
-test('somebody signs out in the middle of a meeting: it waits for them, and nobody else', async () => {
+test('after a sign-out during a meeting, it is saved when the same user returns, but not for another user', async () => {
   host.begin();
   host.hear('We need a new office');
   host.hear('and a plan', 'mic', false);
@@ -216,11 +220,11 @@ test('somebody signs out in the middle of a meeting: it waits for them, and nobo
   expect(meetings()).toHaveLength(1);
 });
 
-test('the last words of a meeting are part of it also for those who sign out right after its end', async () => {
+test('includes the last words even if the user signs out right after the meeting', async () => {
   host.begin();
   host.hear('We need a new office');
   host.end();
-  // What is written down after the end has no time.
+  // Lines that are transcribed after the end have no time.
   host.tell('onTranscript', { source: 'mic', text: 'See you tomorrow', isFinal: true });
   endSession();
   await quiet();
@@ -232,7 +236,7 @@ test('the last words of a meeting are part of it also for those who sign out rig
   ]);
 });
 
-test('what was never written down of a meeting, since the client ended, is a gap in it', async () => {
+test('when the app closes before the end of a meeting is transcribed, the transcript shows a gap', async () => {
   host.begin(Date.now() - 65_000);
   host.hear('We need a new office');
   host.end();
@@ -250,7 +254,7 @@ test('what was never written down of a meeting, since the client ended, is a gap
   expect(told()).toEqual(['Note saved. Not transcribed (1 min)', 'ai_notepad_nothing_transcribed_nothing_saved']);
 });
 
-test('so is what was never written down when the client was killed in the middle of a meeting', async () => {
+test('when the app crashes during a meeting, the transcript shows a gap, too', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   host.begin();
   host.hear('We need a new office');
@@ -264,7 +268,7 @@ test('so is what was never written down when the client was killed in the middle
   ]);
 });
 
-test('what the host never hands over becomes a meeting of what was heard, but not while its end is being written down', async () => {
+test('if the host delivers nothing, saves the received lines, but not while the host is still transcribing', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { getCaptureState } = host.answers as { getCaptureState: () => object };
   host.answers.getCaptureState = () => ({ ...getCaptureState(), isWritingDown: true });
@@ -276,7 +280,7 @@ test('what the host never hands over becomes a meeting of what was heard, but no
     await quiet();
   }
   expect(meetings()).toEqual([]);
-  // Nobody takes it for a running one, and the next is offered.
+  // The finished meeting isn't shown as running, so that the next one can be offered.
   expect(selectZozuriPanelOpen(getState())).toBe(false);
   host.answers.getCaptureState = getCaptureState;
   await vi.advanceTimersByTimeAsync(60_000);
@@ -284,7 +288,7 @@ test('what the host never hands over becomes a meeting of what was heard, but no
   await vi.waitFor(() => expect(meetings().map(({ text }) => text)).toEqual(['Them: We need a new office']));
 });
 
-test('the page is loaded anew: the recording goes on with what was typed and heard', async () => {
+test('after the page is reloaded, the recording continues with its typed notes and transcript', async () => {
   host.begin(1000);
   host.hear('one');
   type('<p>typed</p>');
@@ -300,7 +304,7 @@ test('the page is loaded anew: the recording goes on with what was typed and hea
   expect(meetings()).toEqual([expect.objectContaining({ text: 'one two', note: 'typed' })]);
 });
 
-test('typed notes of a killed client return as a note; a meeting that was never saved offers to try again', async () => {
+test('after a crash, typed notes are saved as a note, and an unsaved meeting offers a retry', async () => {
   host.begin();
   type('<p>only typed</p>');
   endSession();
@@ -319,7 +323,7 @@ test('typed notes of a killed client return as a note; a meeting that was never 
   expect(meetings().map(({ text }) => text)).toEqual(['only typed', 'unsaved']);
 });
 
-test('what an ended host has left is never taken for the next meeting', async () => {
+test('a recording that an earlier host has left is not mixed into the next meeting', async () => {
   host.begin();
   type('<p>old</p>');
   endSession();
@@ -336,7 +340,7 @@ test('what an ended host has left is never taken for the next meeting', async ()
   expect(meetings().at(-1)).toMatchObject({ text: 'old' });
 });
 
-test('a meeting without a word says so, and keeps what was typed', async () => {
+test('a meeting without speech shows a message and keeps the typed notes', async () => {
   host.begin();
   host.end();
   host.handOver('  ');
@@ -353,11 +357,11 @@ test('a meeting without a word says so, and keeps what was typed', async () => {
   await quiet();
   expect(meetings()).toEqual([expect.objectContaining({ source: 'quick_note', text: 'typed' })]);
   expect(told().at(-1)).toBe('ai_notepad_nothing_transcribed_check_mic');
-  // What plain text can't hold follows it.
+  // The formatting, which plain text can't contain, is sent afterwards.
   expect(await outbox.read(`${person}@acme`)).toMatchObject([{ payload: { html: '<p><strong>typed</strong></p>' } }]);
 });
 
-/** The next request is answered when this is called. */
+/** Holds back the next response. Returns a function that releases it. */
 function holdAnswer(): () => void {
   let answer = () => {};
   fates = [
@@ -376,7 +380,7 @@ const sentLater = async () =>
 test.each([
   ['', 'Office plan'],
   ['said', 'Named by the server'],
-])('the note goes on as that of a meeting in which "%s" was heard, called "%s"', async (transcript, title) => {
+])('with the transcript "%s", typing continues in the saved note, which is titled "%s"', async (transcript, title) => {
   host.begin();
   type('<h1>Office</h1><p><strong>typed</strong></p>');
   host.end();
@@ -393,7 +397,7 @@ test.each([
   expect(selectMeetingById(getState(), '100')?.title).toBe(title);
 });
 
-test('no letter is lost while the note first waits on the device, and then gets its id from the server', async () => {
+test('no letter is lost while a note is first stored on the device and then gets its ID from the server', async () => {
   let html = '<p>typed</p>';
   host.begin();
   type(html);
@@ -413,7 +417,7 @@ test('no letter is lost while the note first waits on the device, and then gets 
 test.each([
   ['what is typed until the next meeting begins', '<p>a b</p>'],
   ['with the last letters, which come as its editor goes,', '<p>a b c</p>'],
-])('%s follows into the note of the last', async (_what, last) => {
+])('%s: saved in the note of the previous meeting', async (_what, last) => {
   host.begin();
   const first = recording().noteId ?? '';
   type('<p>a</p>');
@@ -430,7 +434,7 @@ test.each([
   expect(await sentLater()).toEqual([['100', last]]);
 });
 
-test('a meeting of an event that has a note already becomes one of its own', async () => {
+test('if the calendar event already has a note, the recording gets a separate one', async () => {
   const event = { calendar_event_id: 'e1', title: 'Budget', in_progress: true, starts_in_seconds: -5 };
   vi.mocked(transactions.getRequest).mockResolvedValue({ meetings: [event] });
   await signIn();
@@ -444,7 +448,7 @@ test('a meeting of an event that has a note already becomes one of its own', asy
   expect(meetings()[0]).not.toHaveProperty('calendar_event_id');
 });
 
-test('switching the assistant off saves the meeting that it was recording', async () => {
+test('turning the assistant off saves the meeting that is being recorded', async () => {
   host.begin();
   host.hear('said');
   await dispatch(stopZozuriAsync());
@@ -453,7 +457,7 @@ test('switching the assistant off saves the meeting that it was recording', asyn
   expect(meetings()).toEqual([expect.objectContaining({ text: 'Them: said' })]);
 });
 
-test('a call that begins while somebody writes leaves them where they are, until they ask for its note', () => {
+test('a call that begins while the user is typing does not open its note until the user asks for it', () => {
   vi.spyOn(writing, 'isWriting').mockReturnValue(true);
   host.begin();
   const { noteId, phase } = recording();
@@ -462,7 +466,7 @@ test('a call that begins while somebody writes leaves them where they are, until
   expect(getState().aiNotepad.selectedMeetingId).toBe(noteId);
 });
 
-test('records on demand once, for the chosen notebook', async () => {
+test('starts only one recording, and saves it in the chosen notebook', async () => {
   await dispatch(recordMeetingAsync('new-menu', { notebookId: 3 }));
   await dispatch(recordMeetingAsync('new-menu'));
   expect(host.saidOf('startCapture')).toHaveLength(1);
@@ -472,7 +476,7 @@ test('records on demand once, for the chosen notebook', async () => {
   expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
 });
 
-test('says that nothing began to record only when nothing did', async () => {
+test('reports that no recording has started only if that is true', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await dispatch(recordMeetingAsync('new-menu'));
   host.end();
@@ -485,7 +489,7 @@ test('says that nothing began to record only when nothing did', async () => {
   expect(told()).toEqual(['ai_notepad_capture_not_started']);
 });
 
-test('answers the capture bar for each line that it could have sent', async () => {
+test('answers only valid lines from the capture bar, and cuts long ones', async () => {
   host.begin();
   for (const line of [
     { id: 'x'.repeat(65), text: 'a' },

@@ -8,13 +8,13 @@ import { translator } from '../../foundation/text/translator';
 import type { NotepadNotebook } from '../records/notebookRecords';
 
 interface DeleteNotebookDialogProps {
-  /** Null while nothing is asked. */
+  /** Null while the dialog is closed. */
   notebook: NotepadNotebook | null;
   onConfirm: (notebook: NotepadNotebook) => void;
   onCancel: () => void;
 }
 
-/** What becomes of the notes. */
+/** Says what happens to the notes of a deleted notebook. */
 export function deleteNotebookBody(count: number | undefined): string {
   const key = 'ai_notepad_delete_notebook_body';
   if (count === undefined) return translator.__(`${key}_unknown`);

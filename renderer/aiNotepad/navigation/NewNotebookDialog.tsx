@@ -11,7 +11,7 @@ interface NewNotebookDialogProps {
   isOpen: boolean;
   isOnline: boolean;
   existingTitles?: readonly string[];
-  /** Null where no such notebook could be made; rejects where nobody knows. */
+  /** Resolves to null when the server rejects the name. Rejects when the server can't be reached. */
   onCreate: (title: string) => Promise<NotepadNotebook | null>;
   onCancel: () => void;
 }

@@ -10,7 +10,7 @@ interface NotebookRenameFieldProps {
   onEnd: (title: string | null, byKey: boolean) => void;
 }
 
-/** Stands in place of a notebook's row while its title is changed. */
+/** Replaces the row of a notebook while it is being renamed. */
 export function NotebookRenameField({ title, onEnd }: NotebookRenameFieldProps) {
   return (
     <div className={places.row}>

@@ -11,14 +11,14 @@ interface NotebookRowProps {
   isCurrent: boolean;
   isMenuOpen: boolean;
   onSelect: () => void;
-  /** Missing where nothing can be done to notebooks. */
+  /** Undefined when notebooks can't be changed. */
   onOpenMenu?: (anchor: MenuAnchor) => void;
   onStartRename?: () => void;
-  /** Missing where no note can be filed. */
+  /** Undefined when notes can't be moved into this notebook. */
   onDropNote?: (noteId: string) => void;
 }
 
-/** A notebook in the navigation. Notes can be dragged into it. */
+/** A notebook in the navigation. Notes can be dropped on it. */
 export function NotebookRow(props: NotebookRowProps) {
   const { notebook, isCurrent, isMenuOpen, onSelect, onOpenMenu, onStartRename, onDropNote } = props;
   const { title, noteCount } = notebook;
@@ -63,7 +63,7 @@ export function NotebookRow(props: NotebookRowProps) {
         onOpenMenu &&
         ((event) => {
           event.preventDefault();
-          // The menu key has opened it already.
+          // The menu key fires this event too, but `onKeyDown` has already opened the menu.
           if (event.button === 2)
             onOpenMenu({ x: event.clientX, y: event.clientY, returnFocusTo: event.currentTarget });
         })

@@ -10,7 +10,7 @@ export interface ContextMenuItem {
   label: string;
   icon?: ReactNode;
   disabled?: boolean;
-  /** Why it can't be chosen. */
+  /** Tooltip, for example with the reason why the item is disabled. */
   title?: string;
   danger?: boolean;
   dividerBefore?: boolean;
@@ -25,7 +25,7 @@ interface NotepadContextMenuProps {
   onClose: () => void;
 }
 
-/** Stands in the menu, which is drawn a little after it is asked for. */
+/** Focuses the first item. This component is rendered in the menu, because the menu appears with a delay. */
 function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
   useEffect(() => {
     const focus = () =>
@@ -36,14 +36,14 @@ function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
   return null;
 }
 
-/** The menu of a row, wherever it was asked for. The row has the focus again when it closes. */
+/** Context menu of a row. The row gets the keyboard focus back when the menu closes. */
 export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadContextMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
-  // The menu keeps its place while it fades out.
+  // Keeps the position while the menu fades out.
   const place = useLast(anchor);
   const shown = useLast(anchor ? items : null) ?? [];
 
-  /** Whoever has clicked elsewhere stays there. */
+  /** Does nothing if the user has clicked something else. */
   function returnFocus(): void {
     const focused = document.activeElement;
     const opener = place?.returnFocusTo;
@@ -54,7 +54,10 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
     onClose();
     setTimeout(returnFocus, 0);
   }
-  /** The dialog that an entry opens gives the focus back to what has it then, which must not be the entry. */
+  /**
+   * Focuses the row first. A dialog that opens now will return the focus to it, and not to the menu item, which will be
+   * gone.
+   */
   function choose(onSelect: () => void): void {
     returnFocus();
     onSelect();
@@ -69,9 +72,9 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
         position="bottom-start"
         offset={0}
         returnFocus={false}
-        // Clicks alone, since the key that opens the menu would count as one outside of it.
+        // Mouse and touch events only. Otherwise the key that opens the menu would close it again.
         clickOutsideEvents={['mousedown', 'touchstart']}
-        // A menu at another place is another menu.
+        // Creates a new menu for each position.
         key={`${place.x} ${place.y}`}
       >
         <Menu.Target>

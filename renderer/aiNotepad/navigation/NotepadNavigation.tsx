@@ -22,7 +22,7 @@ import { type NotepadPlace, notepadSettings, notepadSurfaces, notepadViews } fro
 interface NotepadNavigationProps extends NotebookActions {
   selection: ListSelection;
   notebooks: readonly NotepadNotebook[];
-  /** It isn't known yet which notebooks there are. */
+  /** True until the notebooks have been loaded. */
   notebooksPending?: boolean;
   canCreateNotebook: boolean;
   canEditNotebooks?: boolean;
@@ -34,7 +34,7 @@ interface NotepadNavigationProps extends NotebookActions {
 
 const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
-/** The notepad's own navigation: lists that everybody has, the person's notebooks, and what else there is. */
+/** Navigation of the notepad: lists that every user has, the user's notebooks, action items and settings. */
 export function NotepadNavigation(props: NotepadNavigationProps) {
   const { selection, notebooks, notebooksPending = false, canCreateNotebook, canEditNotebooks = true } = props;
   const { onSelect, onNewNotebook, onCollapse, onDropNote, onRenameNotebook } = props;
@@ -48,7 +48,7 @@ export function NotepadNavigation(props: NotepadNavigationProps) {
     focusNotebook,
   );
   const renamedByKey = useRef<Id | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once the row is there again, in place of the field
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the row has replaced the rename field
   useEffect(() => {
     const id = renamedByKey.current;
     renamedByKey.current = null;

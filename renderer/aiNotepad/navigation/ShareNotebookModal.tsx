@@ -22,7 +22,7 @@ interface ShareNotebookModalProps {
   onClose: () => void;
 }
 
-/** Who reads and writes a notebook. */
+/** Dialog that shows and changes who has access to a notebook. */
 export function ShareNotebookModal({ notebook, onClose }: ShareNotebookModalProps) {
   const dispatch: AppDispatch = useDispatch();
   const shown = useLast(notebook);
@@ -35,7 +35,7 @@ export function ShareNotebookModal({ notebook, onClose }: ShareNotebookModalProp
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));
 
   const roster = useRosterReading(id, async () => id !== undefined && dispatch(loadNotebookMembers(id)));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: at each opening
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs each time the dialog opens
   useEffect(() => {
     if (id === undefined) return;
     setError(null);

@@ -1,6 +1,6 @@
-/** Where a context menu opens, and what gets the focus back when it closes. */
+/** Position of a context menu, and the element that gets the keyboard focus when it closes. */
 export interface MenuAnchor {
-  /** In the window, in pixels. */
+  /** Pixels from the edge of the window. */
   x: number;
   y: number;
   returnFocusTo: HTMLElement | null;
@@ -9,7 +9,7 @@ export interface MenuAnchor {
 const INSET = 16;
 const MOST_BELOW = 24;
 
-/** For a menu that was asked for without a pointer: it opens beside the start of the element's text. */
+/** Position of a menu that was opened by keyboard: next to the start of the element's text. */
 export function keyboardMenuAnchor(element: HTMLElement): MenuAnchor {
   const { left, top, height } = element.getBoundingClientRect();
   return { x: left + INSET, y: top + Math.min(height, MOST_BELOW), returnFocusTo: element };

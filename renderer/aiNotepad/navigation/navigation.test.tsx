@@ -54,7 +54,7 @@ async function drag(type: string, target: HTMLElement, kind: string): Promise<bo
   return event.defaultPrevented;
 }
 
-it('takes notes that are dropped on a notebook, but no files, and none where notes can not be filed', async () => {
+it("accepts notes that are dropped on a notebook, but no files, and nothing where notes can't be added", async () => {
   await drawNavigation();
   expect([row(1).textContent, row(2).textContent]).toEqual(['Stores3', 'Ideas']);
   expect(row(1).getAttribute('aria-current')).toBe('page');
@@ -65,7 +65,7 @@ it('takes notes that are dropped on a notebook, but no files, and none where not
   expect(calls.onDropNote).toHaveBeenCalledExactlyOnceWith('7', 1);
 });
 
-it('renames a notebook in its row, by keyboard', async () => {
+it('renames a notebook by keyboard', async () => {
   await drawNavigation();
   row(1).focus();
   await press('F2');
@@ -77,7 +77,7 @@ it('renames a notebook in its row, by keyboard', async () => {
   expect(document.activeElement).toBe(row(1));
 });
 
-it('says offline why a notebook can not be changed, and still lets one write in it', async () => {
+it("explains while offline why a notebook can't be changed, but still allows new notes in it", async () => {
   await drawNavigation(false);
   row(1).focus();
   await press('F2');
@@ -103,7 +103,7 @@ it.each([
   ['  sTORES ', 'A notebook named “sTORES” already exists. Choose a different name.'],
   ['Taken elsewhere', 'That name could not be used. Try a different one.'],
   ['Unheard', 'The server could not be reached. Please try again.'],
-])('refuses the name %j and says why', async (name, reason) => {
+])('rejects the name %j and shows the reason', async (name, reason) => {
   const onCreate = vi.fn(() => (name === 'Unheard' ? Promise.reject(new Error('down')) : Promise.resolve(null)));
   const props = { isOpen: true, isOnline: true, existingTitles: ['Stores'], onCreate, onCancel: vi.fn() };
   await pageForTest()(<NewNotebookDialog {...props} />);
@@ -115,7 +115,7 @@ it.each([
   expect(onCreate).toHaveBeenCalledTimes(['Taken elsewhere', 'Unheard'].includes(name) ? 1 : 0);
 });
 
-it('tells what becomes of the notes of a notebook that goes', () => {
+it('says what happens to the notes when a notebook is deleted or left', () => {
   expect([undefined, 0, 1, 5].map((count) => deleteNotebookBody(count).split('. ')[0])).toEqual([
     "Its notes won't be deleted",
     'It has no notes',

@@ -1,4 +1,4 @@
-/** The kind of data under which a dragged note carries its id. */
+/** Data type of a dragged note. The data is the note's ID. */
 export const noteDragType = 'application/x-ai-notepad-note';
 
 type Drag = { dataTransfer: Pick<DataTransfer, 'types'> | null };

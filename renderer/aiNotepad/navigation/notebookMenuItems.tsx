@@ -5,7 +5,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import type { ContextMenuItem } from './NotepadContextMenu';
 
-/** What the panel does to a notebook. What is missing isn't offered. */
+/** Actions for a notebook. Those without a callback aren't offered. */
 export interface NotebookActions {
   onRenameNotebook?: (id: Id, title: string) => void;
   onDeleteNotebook?: (notebook: NotepadNotebook) => void;

@@ -7,7 +7,7 @@ const toLine = (html: string, tagsBecome: string) => {
   return decodeNoteEntities(text.replace(/\s+/g, ' ')).trim();
 };
 
-/** Typed text as the editor would hold it: a paragraph for each line. */
+/** Converts plain text to the editor's HTML, with a paragraph for each line. */
 export function noteHtmlFromText(text: string | null | undefined): string {
   if (!text?.trim()) return '';
   return text
@@ -24,13 +24,13 @@ const listMarks: Readonly<Record<string, (number: number) => string>> = {
   unchecked: () => '[ ]',
 };
 
-/** A row of a table: its cells side by side. */
+/** Text of a table row, with a bar between the cells. */
 function rowText(html: string): string {
   const cells = html.split(/<\/t[dh]\s*>/i).map((cell) => toLine(cell, ''));
   return cells.some(Boolean) ? cells.slice(0, -1).join(' | ').trim() : '';
 }
 
-/** The note's lines with their marks, for programs that take plain text. */
+/** Converts a note to plain text. Headings and list items keep their marks, for example "# " and "1.". */
 export function noteHtmlToPlainText(html: string | null | undefined): string {
   if (!html) return '';
   const lines: string[] = [];
@@ -56,7 +56,7 @@ export function noteHtmlToPlainText(html: string | null | undefined): string {
   return lines.length ? lines.join('\n') : toLine(html, ' ');
 }
 
-/** Adds a line to the list that ends the note, or begins one. */
+/** Adds an item to the bullet list at the end of the note, or starts a new list. */
 export function appendBulletToNoteHtml(html: string | null | undefined, text: string): string {
   const line = escapeHtmlText(collapseSpaces(text));
   if (!line) return html ?? '';

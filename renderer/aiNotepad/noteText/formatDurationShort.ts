@@ -1,4 +1,4 @@
-/** "2m 5s", or "42s". Null where nobody knows. */
+/** For example "2m 5s" or "42s". Null when the duration is unknown. */
 export function formatDurationShort(seconds: number | null | undefined): string | null {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds)) return null;
   const whole = Math.floor(seconds);

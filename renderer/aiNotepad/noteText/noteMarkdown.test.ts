@@ -20,7 +20,7 @@ const items = [
 ] as NotepadActionItem[];
 const note = aNote(1, { title: ' Plan ', occurred_at: '2026-03-05T12:00:00', duration_sec: 125, notes: 'Mine' });
 
-test('writes a note as text that other programs know', () => {
+test('converts a note to Markdown', () => {
   expect(noteMarkdown(note, artifacts, items)).toBe(
     [
       '# Plan\nMarch 05, 2026 · 2m 5s',
@@ -32,7 +32,7 @@ test('writes a note as text that other programs know', () => {
   );
 });
 
-test('an outline stands for all but the action items, and a note without anything is no text', () => {
+test('uses the outline instead of all sections but the action items, and returns nothing for an empty note', () => {
   const block = { id: 'a', kind: 'bullet', text: 'First', source: 'ai', anchors: [] } as const;
   const outline = { version: 1, blocks: [{ ...block, anchors: [] }] };
   const text = noteMarkdown(note, { ...artifacts, outline }, items.slice(1));
@@ -44,6 +44,6 @@ test.each([
   [125.9, '2m 5s'],
   [42, '42s'],
   [undefined, null],
-])('%s seconds are %s', (seconds, text) => {
+])('formats %s seconds as %s', (seconds, text) => {
   expect(formatDurationShort(seconds)).toBe(text);
 });

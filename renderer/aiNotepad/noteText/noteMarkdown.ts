@@ -8,8 +8,8 @@ import type { MeetingArtifacts } from '../state/contentState';
 import { formatDurationShort } from './formatDurationShort';
 
 /**
- * A note as the text that is copied. Its headings and months are English whatever the language of the client: what it is
- * pasted into knows them.
+ * Converts a note to Markdown for copying. Headings and months are always English, so that other programs recognise
+ * them.
  */
 
 type Artifacts = MeetingArtifacts | null;
@@ -17,7 +17,7 @@ type Artifacts = MeetingArtifacts | null;
 export const joined = (parts: ReadonlyArray<string | false | null | undefined>, by = ' · '): string =>
   parts.filter(Boolean).join(by);
 
-/** The groups of insights without what is blank. */
+/** Insight sections without blank items and empty sections. */
 export const filledInsights = (artifacts: Artifacts): ArtifactSection[] =>
   insightSections(artifacts)
     .map((section) => ({ ...section, items: section.items.map((item) => item.trim()).filter(Boolean) }))
@@ -25,7 +25,7 @@ export const filledInsights = (artifacts: Artifacts): ArtifactSection[] =>
 
 export const actionItemTitle = ({ title, text }: NotepadActionItem): string => title?.trim() || text?.trim() || '';
 
-/** Servers tell in one of two ways that an item is done. */
+/** Some servers send `done`, others `status`. */
 export const isActionItemDone = ({ done, status }: NotepadActionItem): boolean => done ?? status === 'completed';
 
 const longDate = new Intl.DateTimeFormat('en-US', { month: 'long', day: '2-digit', year: 'numeric' });
@@ -67,7 +67,7 @@ export function actionItemsMarkdown(items: readonly NotepadActionItem[]): string
   return lines.length ? ['## Action Items', ...lines].join('\n') : '';
 }
 
-/** Empty for a note of which there is nothing to copy. */
+/** Empty when there is nothing to copy. */
 export function noteMarkdown(
   note: NotepadMeeting,
   artifacts: Artifacts,

@@ -15,11 +15,11 @@ test.each([
   ['<h1>Fish &amp; chips</h1><p>More</p>', 'Fish & chips'],
   ['<p>one<br>two</p>', 'one two'],
   [`<p>${'x'.repeat(130)}</p>`, `${'x'.repeat(120)}…`],
-])('names the note %j by its first line', (html, title) => {
+])('uses the first line of %j as title', (html, title) => {
   expect(noteTitleFromHtml(html)).toBe(title);
 });
 
-test('previews what follows the title, cut at a word', () => {
+test('shows the text after the title as preview, cut at a word', () => {
   expect(noteExcerptFromHtml('<h1> Weekly  PLAN</h1><p>Call Ann</p>', 'weekly plan')).toBe('Call Ann');
   expect(noteExcerptFromHtml('<p>Weekly plan of the team</p><p>Call Ann</p>', 'Weekly plan…')).toBe('Call Ann');
   expect(noteExcerptFromHtml('<p>Plan</p><p>Call Ann</p>', 'Other')).toBe('Plan Call Ann');
@@ -28,12 +28,12 @@ test('previews what follows the title, cut at a word', () => {
   expect(textMatchesTitle('Anything', '…')).toBe(false);
 });
 
-test('compares and checks titles of notebooks', () => {
+test('compares notebook titles, and finds titles without letters or digits', () => {
   expect(sameNotebookTitle(' Big  Plans ', 'big plans')).toBe(true);
   expect([hasWordCharacter('!?…'), hasWordCharacter('会議')]).toEqual([false, true]);
 });
 
-test('turns typed text into a note and a note into plain lines', () => {
+test('converts plain text to a note, and a note to plain text', () => {
   expect(noteHtmlFromText('a < "b"\r\n\r\nc')).toBe('<p>a &lt; &quot;b&quot;</p><p><br></p><p>c</p>');
   expect(noteHtmlFromText('  \n ')).toBe('');
   const html =
@@ -58,7 +58,7 @@ test.each([
     '<ol><li data-list="ordered">a</li></ol>',
     '<ol><li data-list="ordered">a</li></ol><ol><li data-list="bullet">x &lt;</li></ol>',
   ],
-])('adds a line to %j', (html, longer) => {
+])('adds a list item to %j', (html, longer) => {
   expect(appendBulletToNoteHtml(html, ' x\n< ')).toBe(longer);
   expect(appendBulletToNoteHtml(html, ' \n ')).toBe(html);
 });
@@ -68,6 +68,6 @@ test.each([
   [59_999, '0:59'],
   [3_600_000, '1:00:00'],
   [3_909_000, '1:05:09'],
-])('shows %i milliseconds as %s', (ms, clock) => {
+])('formats %i milliseconds as %s', (ms, clock) => {
   expect(formatElapsed(ms)).toBe(clock);
 });

@@ -21,14 +21,14 @@ const stripTags = (html: string) => html.replace(blockEnd, ' ').replace(/<[^<>]*
 const decode = (text: string) => entities.reduce((left, [entity, sign]) => left.replace(entity, sign), text);
 const plainText = (html: string) => collapseSpaces(decode(stripTags(html)));
 
-/** What the list shows of a note whose title nobody has typed: its first line. */
+/** Returns the first line, which the list shows as title when the user hasn't typed one. */
 export function noteTitleFromHtml(html: string | null | undefined): string {
   const note = html?.trim() ?? '';
   const title = plainText(firstBlock.exec(note)?.[2] ?? note);
   return title.length > DERIVED_TITLE_CHARS ? `${cutText(title, DERIVED_TITLE_CHARS).trimEnd()}…` : title;
 }
 
-/** The text says no more than the title; the title may be cut. */
+/** True when the text equals the title. If the title was shortened, the text only has to start with it. */
 export function textMatchesTitle(text: string | null | undefined, title: string | null | undefined): boolean {
   const said = collapseSpaces(decode(text ?? '')).toLowerCase();
   const named = collapseSpaces(title ?? '').toLowerCase();
@@ -38,10 +38,10 @@ export function textMatchesTitle(text: string | null | undefined, title: string 
   return Boolean(cut) && said.startsWith(cut as string);
 }
 
-/** What the server calls a note that nobody has named. */
+/** Titles that the server gives to notes without one. */
 const MADE_UP_TITLE = /^untitled(?:\s+(?:note|meeting))?$/i;
 
-/** The server's rows have null for no title. */
+/** The server sends null for notes without a title. */
 export const isNamed = (title: string | null | undefined): title is string =>
   Boolean(title?.trim()) && !MADE_UP_TITLE.test(title?.trim() ?? '');
 
@@ -50,17 +50,20 @@ interface Titled {
   notes_html?: string | null;
 }
 
-/** A title that was the first line follows that line. The server does the same, but may tell of it too early. */
+/**
+ * Returns the title after the text has changed. A title that was the first line changes with it. The server does the
+ * same, but may not know the latest text yet.
+ */
 export function titleAfter(known: Titled | undefined, html: string): string | undefined {
   const isFirstLine = textMatchesTitle(noteTitleFromHtml(known?.notes_html), known?.title);
   return (isFirstLine && noteTitleFromHtml(html)) || (known?.title ?? undefined);
 }
 
-/** What the list calls a note whose words the server doesn't have yet. */
+/** Title in the list for a note whose latest changes haven't been saved. */
 export const titleWhileUnsent = (known: Titled | undefined, html: string): string | undefined =>
   (!isNamed(known?.title) && noteTitleFromHtml(html)) || titleAfter(known, html);
 
-/** The preview line below a title, which doesn't say the title again. */
+/** Preview of the text in the list. Skips the first line if it repeats the title. */
 export function noteExcerptFromHtml(
   html: string | null | undefined,
   title: string | null | undefined,

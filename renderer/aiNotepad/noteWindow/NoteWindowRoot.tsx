@@ -13,7 +13,7 @@ import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { NoteWindowFrame } from './NoteWindowFrame';
 import { openNoteWindow } from './openNoteWindow';
 
-/** The look of the main window, whose settings both share. */
+/** Applies the theme, which is the same as in the main window. */
 function useLook(): void {
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
   useEffect(() => {
@@ -35,7 +35,7 @@ function useLook(): void {
   }, []);
 }
 
-/** The page of a window that shows one note. It goes with its note. */
+/** Page of a window that shows a single note. Closes the window when the note is deleted. */
 export function NoteWindowRoot({ noteId }: { noteId: string }) {
   const dispatch: AppDispatch = useDispatch();
   const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
@@ -45,12 +45,12 @@ export function NoteWindowRoot({ noteId }: { noteId: string }) {
   const wasShown = useRef(false);
   useLook();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another person has other notes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when another user has signed in
   useEffect(() => {
     void dispatch(openNoteWindow(noteId));
   }, [dispatch, noteId, isSignedIn]);
 
-  // Push events reach the main window alone.
+  // Only the main window receives push events.
   useEffect(() => {
     const reread = () => dispatch(rereadNote(noteId));
     addEventListener('focus', reread);

@@ -1,4 +1,4 @@
-/** The note that this page shows alone, when it is the page of such a window. */
+/** Returns the ID of the note if this page is a note window, otherwise null. */
 export function noteWindowIdFromLocation(query: string = globalThis.location?.search ?? ''): string | null {
   const id = new URLSearchParams(query).get('noteWindow') ?? '';
   return /^[\w-]{1,64}$/.test(id) ? id : null;
@@ -6,7 +6,7 @@ export function noteWindowIdFromLocation(query: string = globalThis.location?.se
 
 let keptOnTop = false;
 
-/** As the host last confirmed it: the views that show it come and go. */
+/** Last state that the host has confirmed. Kept here, because the components that show it are removed at times. */
 export const noteWindowKeptOnTop = (): boolean => keptOnTop;
 
 export function rememberNoteWindowKeptOnTop(isKept: boolean): void {

@@ -12,7 +12,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 
 const TAG = '[noteWindow/bootstrap]';
 
-/** Brings one note into a window that knows nothing yet. */
+/** Loads the note into a new window, whose Redux store is empty. */
 export const openNoteWindow =
   (noteId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

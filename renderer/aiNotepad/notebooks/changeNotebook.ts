@@ -16,7 +16,7 @@ import { failureText } from './notebookFailures';
 
 const isNotebook = (id: Id) => (notebook: NotepadNotebook) => String(notebook.id) === String(id);
 
-/** Why a notebook can't bear the title, as a text to show; null when it can. */
+/** Returns the error message for an invalid title, or null. */
 function titleProblem(title: string, others: readonly NotepadNotebook[]): string | null {
   if (!title) return 'ai_notepad_rename_notebook_blank';
   if (!hasWordCharacter(title)) return 'ai_notepad_new_notebook_needs_words';
@@ -27,7 +27,7 @@ function titleProblem(title: string, others: readonly NotepadNotebook[]): string
   return null;
 }
 
-/** Says so when there is no connection: a notebook changes at the server alone. */
+/** Notebooks can only be changed on the server, so this shows a toast and returns false while offline. */
 const canChange = (): AppThunk<boolean> => (_dispatch, getState) => {
   const isOnline = getState().navigation.isOnline !== false;
   if (!isOnline) showToast('ai_notepad_notebook_offline', 'error');
@@ -56,7 +56,7 @@ export const renameNotebookAsync =
       const renamed = await aiNotepadService.renameNotebook(getState().auth.sessionId, notebookId, title);
       if (!renamed) throw new AiNotepadApiError('unknown_error', 'renameNotebook: no notebook');
       if (!stillSignedIn()) return true;
-      // A reading that was asked for before may have brought the old name back.
+      // A list that was requested earlier may have restored the old name.
       dispatch(notebookRenamed({ notebookId, title: renamed.title }));
       dispatch(keepNotebooks());
       return true;
@@ -81,7 +81,7 @@ function deletedText(notebook: string, count: number): string {
   return fillTemplate('ai_notepad_notebook_deleted_notes_kept', { notebook, count });
 }
 
-/** Its notes stay, without a notebook. */
+/** Deletes a notebook but keeps its notes. */
 export const deleteNotebookAsync =
   (notebookId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -98,7 +98,7 @@ export const deleteNotebookAsync =
     try {
       const { unfiledNotes } = await aiNotepadService.deleteNotebook(getState().auth.sessionId, notebookId);
       if (!stillSignedIn()) return true;
-      // Leaving the notebook has the list read anew, which may have brought the notebook back.
+      // Removing the notebook may have reloaded the list, which then contained it again.
       dispatch(notebookRemoved({ notebookId }));
       showToast(deletedText(notebook.title, unfiledNotes ?? notebook.noteCount ?? 0), 'success');
       dispatch(keepNotebooks());

@@ -20,7 +20,10 @@ const refusals = [
   [['meeting_deleted', 'deleted'], 'ai_notepad_move_deleted'],
 ] as const;
 
-/** Files a note, or takes it out of its notebook. It shows at once, and goes back when the server refuses. */
+/**
+ * Moves a note into a notebook, or out of one if `notebookId` is null. The change is shown at once, and undone if the
+ * server rejects it.
+ */
 export const moveMeetingToNotebookAsync =
   (meetingId: Id, notebookId: Id | null): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -44,7 +47,7 @@ export const moveMeetingToNotebookAsync =
     } catch (failure) {
       log.error('[aiNotepad/moveMeetingToNotebook]', failure);
       if (!stillSignedIn()) return false;
-      // Somebody may have moved the note meanwhile.
+      // Nothing is undone if somebody else has moved the note meanwhile.
       const now = selectMeetingById(getState(), meetingId);
       if (now && sameId(notebookIdOf(now), notebookId)) {
         dispatch(meetingNotebookChanged({ meetingId, ...left }));

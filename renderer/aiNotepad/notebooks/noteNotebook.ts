@@ -2,7 +2,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadNotebook } from '../records/notebookRecords';
 
-/** Where a note lies, with a name to show. Older notes tell a name alone. */
+/** Returns the notebook of a note and its name. Older notes only have a name. */
 export function noteNotebook(
   { notebook, notebook_id: notebookId, folder }: NotepadMeeting,
   notebooks: readonly NotepadNotebook[] = [],

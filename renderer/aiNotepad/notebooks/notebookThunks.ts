@@ -16,7 +16,7 @@ export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch
   const stillSignedIn = whileSignedIn(getState);
   const asked = ++lastAsked;
   const notebooks = await aiNotepadService.listNotebooks(getState().auth.sessionId);
-  // Each place that the person goes to asks anew, and answers may overtake each other.
+  // Several requests may be running, and their responses can arrive in a different order.
   if (!stillSignedIn() || asked < lastShown) return;
   if (!notebooks) {
     dispatch(notebooksUnavailable());
@@ -28,8 +28,8 @@ export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch
 };
 
 /**
- * Null when there is none to be had: without words, offline, under a title that is taken, or refused. It rejects when no
- * answer came: the next try finds what the first has made.
+ * Returns null when the title is invalid or already used, while offline, and when the server rejects the request.
+ * Rejects when the server doesn't respond. A retry then returns the notebook if it has been created.
  */
 export const createNotebook =
   (typed: string): AppThunk<Promise<NotepadNotebook | null>> =>

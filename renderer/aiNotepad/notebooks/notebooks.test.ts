@@ -33,7 +33,7 @@ beforeEach(() => {
   dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope: { notebookId: 1 } }));
 });
 
-test('a note that the server won’t move goes back to its row', async () => {
+test('puts a note back into the list when the server refuses to move it', async () => {
   const move = vi.spyOn(service, 'moveMeetingToNotebook');
   move.mockImplementation(async () => {
     expect(selectMeetingIds(getState())).toEqual([6]);
@@ -55,14 +55,14 @@ test.each([
   ['!?', 'ai_notepad_new_notebook_needs_words'],
   ['x'.repeat(121), 'A notebook name can be at most 120 characters.'],
   [' IDEAS ', 'A notebook named “IDEAS” already exists. Choose a different name.'],
-])('refuses the name %j', async (title, reason) => {
+])('rejects the name %j', async (title, reason) => {
   const rename = vi.spyOn(service, 'renameNotebook');
   expect(await dispatch(renameNotebookAsync(1, title))).toBe(false);
   expect(toast).toHaveBeenCalledExactlyOnceWith(reason, 'error');
   expect(rename).not.toHaveBeenCalled();
 });
 
-test('a notebook has its new name at once, and its old one after a refusal', async () => {
+test('renames a notebook at once, and restores the old name when the server rejects the change', async () => {
   vi.spyOn(service, 'renameNotebook').mockImplementation(async () => {
     expect(titles()).toEqual(['Big Team', 'Ideas']);
     throw new AiNotepadApiError('taken', '', { status: 422 });
@@ -73,7 +73,7 @@ test('a notebook has its new name at once, and its old one after a refusal', asy
   expect(toast).toHaveBeenLastCalledWith('ai_notepad_rename_notebook_taken', 'error');
 });
 
-test('a deleted notebook leaves its notes, and comes back with them when the server refuses', async () => {
+test('keeps the notes of a deleted notebook, and restores the notebook when the server refuses to delete it', async () => {
   const remove = vi.spyOn(service, 'deleteNotebook').mockRejectedValueOnce(new Error('down'));
   dispatch(listViewChanged({ selection: { kind: 'notebook', id: 1 } }));
   expect(await dispatch(deleteNotebookAsync(1))).toBe(false);
@@ -84,7 +84,7 @@ test('a deleted notebook leaves its notes, and comes back with them when the ser
   expect(toast).toHaveBeenLastCalledWith('Deleted Team. Its note is still in All Notes.', 'success');
 });
 
-test('a list read while a notebook is changed doesn’t bring back what was', async () => {
+test('ignores an outdated list that arrives while a notebook is being changed', async () => {
   const before = selectNotebooks(getState()).items;
   const readBefore = async () => void dispatch(notebooksLoaded({ notebooks: before }));
   vi.spyOn(service, 'renameNotebook').mockImplementation(async (_token, id, title) => {
@@ -101,7 +101,7 @@ test('a list read while a notebook is changed doesn’t bring back what was', as
   expect(titles()).toEqual(['Ideas']);
 });
 
-test('shows the newest list of notebooks, whichever comes last', async () => {
+test('shows the newest list of notebooks when responses arrive in the wrong order', async () => {
   const answers: Array<(notebooks: NotepadNotebook[]) => void> = [];
   vi.spyOn(service, 'listNotebooks').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   const reads = [dispatch(loadNotebooksAsync()), dispatch(loadNotebooksAsync())];

@@ -26,7 +26,10 @@ const hydrateNotebooks =
     }
   };
 
-/** Without them a client that starts on a day without a connection could record nothing, or without the consent. */
+/**
+ * Loads the stored settings. After an offline start, the app could otherwise record nothing, or would record without
+ * consent.
+ */
 const hydrateSettings =
   (userId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -35,7 +38,7 @@ const hydrateSettings =
     if (settings && isWanted()) dispatch(settingsHydrated(settings));
   };
 
-/** Keeps what the server says of the notepad, and what the person has chosen there. */
+/** Stores the company's settings and the user's preferences. */
 export const cacheSettings = (): AppThunk => (_dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   const { config, preferences, consentGranted } = getState().aiNotepad;
@@ -44,7 +47,7 @@ export const cacheSettings = (): AppThunk => (_dispatch, getState) => {
 
 const loads = sharedLoads<void>();
 
-/** Shows the notes that this device has, and what the person last wrote in them, before any server answers. Once. */
+/** Shows the stored notes and the user's unsent text before the server responds. Runs only once. */
 export const hydrate = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   if (!userId) {
@@ -83,7 +86,7 @@ const hydrateNotes =
     }
   };
 
-/** Keeps what is known of notes. One that was deleted while it was being written must not stay. */
+/** Stores notes. Removes those again that were deleted during the write. */
 const keep =
   (
     userId: string,
@@ -99,8 +102,8 @@ const keep =
   };
 
 /**
- * For the end of a write: a sign-out may have cleared the place before the last of it was there. Who is signed in again by
- * then has their notes there.
+ * Returns a function to call at the end of a write. It deletes the notes again if the user has signed out meanwhile. If
+ * the same user has signed in again, the notes stay.
  */
 function clearingAfterSignOut(userId: string, getState: () => RootState): () => Promise<void> {
   const account = selectAccountKey(getState());
@@ -110,7 +113,7 @@ function clearingAfterSignOut(userId: string, getState: () => RootState): () => 
   };
 }
 
-/** Keeps a page of the list, and the list as it stands. */
+/** Stores a page of the list, and the order of the whole list. */
 export const cacheList =
   (meetings: readonly NotepadMeeting[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -135,7 +138,7 @@ export const cacheList =
     }
   };
 
-/** Keeps what is known of a note. With `touch` it counts as opened now. */
+/** Stores a note. With `touch`, the note counts as opened now. */
 export const cacheDetail =
   (
     meeting: Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>,
@@ -161,7 +164,7 @@ export const cacheNotebooks =
     if (userId) await notesCache.cacheNotebookList(userId, notebooks);
   };
 
-/** Notes that the server has need no place on a machine where others may sign in. */
+/** Deletes the stored notes at sign-out, because others may use this computer. The server has them. */
 atSessionEnd(() => {
   const userId = currentNotesUserId(lateBound.getStore().getState());
   if (userId) void notesCache.clear(userId);

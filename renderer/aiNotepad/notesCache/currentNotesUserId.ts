@@ -7,12 +7,12 @@ const known = (id: unknown) => {
 };
 
 /**
- * Whose notes are kept on this device: the person's id with their company, since two companies number their people alike.
- * Null while nobody is signed in.
+ * Identifies the owner of stored notes by user ID and company, because user IDs are only unique within a company. Null
+ * while nobody is signed in.
  */
 export function currentNotesUserId({ auth }: Pick<RootState, 'auth'>): string | null {
   const { UserID, Domain } = AppNav.Get();
   const id = known(UserID) ?? known(auth.currentUserId);
-  // A port would part the key of a row.
+  // Keys are separated by colons, so the domain must not contain one before its port.
   return id && (Domain ? `${id}@${Domain.replaceAll(':', '_')}` : id);
 }

@@ -31,7 +31,10 @@ function copyOf(notepad: AiNotepadState, key: string): NoteCopy | null {
   return copy.artifacts || copy.actionItems || copy.transcript ? copy : null;
 }
 
-/** Keeps what is known of an opened note, so that it shows at once the next time, also offline. It never rejects. */
+/**
+ * Stores the AI-written parts of an opened note, so that they are shown at once the next time, even offline. Never
+ * rejects.
+ */
 export const writeNoteCopy =
   (id: Id): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
@@ -54,7 +57,7 @@ async function readDetail(userId: string, id: Id): Promise<NotepadMeeting | null
 
 const loads = sharedLoads<boolean>();
 
-/** Fills in what the page doesn't know of a note yet. True when that has shown something new. */
+/** Adds missing parts of a note from the copy on this device. Returns true if that has changed anything. */
 export const readNoteCopy =
   (id: Id): AppThunk<Promise<boolean>> =>
   (dispatch, getState) =>

@@ -6,13 +6,13 @@ import { notesCacheKey } from './noteKeys';
 import { deleteKeys, getOne, putAll, type Row } from './notesStore';
 
 const MAX_COPIES = 40;
-/** Lengths of JSON. */
+/** Limits, measured as the length of the JSON text. */
 const MAX_ALL_BYTES = 8 * 1024 * 1024;
 const MAX_COPY_BYTES = 512 * 1024;
 const MAX_SEGMENTS = 100;
 const VERSION = 1;
 
-/** What a note's page shows beside the person's own text. */
+/** The parts of a note other than the user's text. */
 export interface NoteCopy {
   artifacts: MeetingArtifacts | null;
   actionItems: NotepadActionItem[] | null;
@@ -21,7 +21,7 @@ export interface NoteCopy {
 
 interface KeptCopy {
   id: string;
-  /** When it was written; no two are equal. */
+  /** Time when the copy was written. No two copies have the same time. */
   at: number;
   bytes: number;
 }
@@ -45,7 +45,7 @@ async function readIndex(key: string): Promise<KeptCopy[]> {
   return entries.filter(isWhole);
 }
 
-/** The newest ones that fit. Nothing older than the first that doesn't fit is kept. */
+/** Returns the newest copies that fit into the limits. */
 function chooseKept(entries: readonly KeptCopy[]): KeptCopy[] {
   const newestFirst = [...entries].sort((one, other) => other.at - one.at || (one.id < other.id ? -1 : 1));
   let total = 0;
@@ -88,10 +88,10 @@ async function writeNow(userId: string, id: string, copy: NoteCopy): Promise<boo
   return isWritten && kept.some((entry) => entry.id === id);
 }
 
-/** One after the other: each writes the list of all. */
+/** Writes run one after the other, because each one updates the shared index. */
 let lastWrite: Promise<unknown> = Promise.resolve();
 
-/** True when the copy is kept. */
+/** Returns true if the copy was stored. */
 export function writeCopy(userId: string, id: string, copy: NoteCopy): Promise<boolean> {
   const write = lastWrite.then(() => writeNow(userId, id, copy));
   lastWrite = write.catch(() => {});

@@ -2,11 +2,11 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { AiNotepadState } from '../state/aiNotepadState';
 
-/** Only a text counts as loaded: rows of the list come without it, and the device drops texts to save room. */
+/** Notes in the list have no text, and stored texts are deleted to save space. */
 export const isNoteTextLoaded = (note: NotepadMeeting | null | undefined): boolean =>
   typeof note?.notes_html === 'string';
 
-/** There is enough of the note to show. */
+/** True when enough of the note has been loaded to show it. */
 export function noteShowableFromMemory({ meetings, artifactsByMeeting }: AiNotepadState, id: Id): boolean {
   const note = meetings.byId.get(id);
   if (!note) return false;
@@ -14,7 +14,7 @@ export function noteShowableFromMemory({ meetings, artifactsByMeeting }: AiNotep
   return note.status !== 'completed' || artifactsByMeeting[String(id)]?.status === 'ready';
 }
 
-/** Whether a part of the note is missing that a reading would bring. */
+/** True when parts of the note are missing that the server can provide. */
 export function noteLacksParts(notepad: AiNotepadState, id: Id): boolean {
   const note = notepad.meetings.byId.get(id);
   const key = String(id);
@@ -26,7 +26,7 @@ export function noteLacksParts(notepad: AiNotepadState, id: Id): boolean {
   );
 }
 
-/** Nothing of the note is missing. */
+/** True when all parts of the note have been loaded. */
 export function noteCompleteInMemory(notepad: AiNotepadState, id: Id): boolean {
   const note = notepad.meetings.byId.get(id);
   if (!note) return false;

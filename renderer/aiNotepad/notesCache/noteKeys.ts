@@ -1,6 +1,6 @@
 const LOCAL = 'local-';
 
-/** The note was made on this device, and the server has no id for it yet. */
+/** True for a note that was created on this device and has no server ID yet. */
 export const isLocalNoteId = (id: unknown): id is string => typeof id === 'string' && id.startsWith(LOCAL);
 
 export function newLocalNoteId(): string {
@@ -8,28 +8,28 @@ export function newLocalNoteId(): string {
   return LOCAL + (globalThis.crypto?.randomUUID?.() ?? `${Date.now().toString(36)}-${random}`);
 }
 
-/** A part with the separator in it could lead to another person's rows. */
+/** Rejects values with a colon, because the key could then belong to another user. */
 function keyPart(value: unknown): string | null {
   if (typeof value === 'number') return Number.isFinite(value) ? String(value) : null;
   const text = typeof value === 'string' ? value.trim() : '';
   return text && !text.includes(':') ? text : null;
 }
 
-/** Null for what can't have a row. */
+/** Null when a part of the key is invalid. */
 export function notesCacheKey(userId: unknown, id: unknown): string | null {
   const [owner, row] = [keyPart(userId), keyPart(id)];
   return owner && row ? `${owner}:${row}` : null;
 }
 
 export interface KeyRange {
-  /** Belongs to the range; `upper` doesn't. */
+  /** Inclusive, while `upper` is exclusive. */
   lower: string;
   upper: string;
 }
 
-/** All rows of one person. */
+/** Range of the keys of all rows of a user. */
 export function userKeyRange(userId: unknown): KeyRange | null {
   const owner = keyPart(userId);
-  // The character after the separator: so the rows of 42 are none of 4's.
+  // `;` is the character after `:`, so the range of user 4 doesn't include rows of user 42.
   return owner ? { lower: `${owner}:`, upper: `${owner};` } : null;
 }

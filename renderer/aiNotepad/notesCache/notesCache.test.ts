@@ -17,28 +17,28 @@ import { planCacheSweep } from './planCacheSweep';
 const { dispatch, getState } = store;
 const notepad = () => getState().aiNotepad;
 
-describe('keys', () => {
+describe('cache keys', () => {
   it.each([
     [4, 9, '4:9'],
     [' 4 ', 'list', '4:list'],
     ['4:2', 9, null],
     [4, ' ', null],
     [Number.NaN, 9, null],
-  ])('of %o and %o', (userId, id, key) => {
+  ])('combine the user %o and the ID %o', (userId, id, key) => {
     expect(notesCacheKey(userId, id)).toBe(key);
   });
 
-  it('of one person hold none of another', () => {
+  it("of one user don't include those of another", () => {
     const { lower = '', upper = '' } = userKeyRange(4) ?? {};
     const isWithin = (key: string) => key >= lower && key < upper;
     expect(['4:1', '4:list', '42:1', '3:1'].map(isWithin)).toEqual([true, true, false, false]);
   });
 });
 
-describe('notes on the device', () => {
+describe('stored notes', () => {
   beforeEach(() => signInToNotes(7));
 
-  it('show again at the next start, in their order, for their person alone', async () => {
+  it('are shown after a restart in the same order, and only to their own user', async () => {
     const meetings = [aNote(2, { updated_at: '2026-01-02' }), aNote(1)];
     dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope: {} }));
     await dispatch(cacheList(meetings));
@@ -49,12 +49,12 @@ describe('notes on the device', () => {
       dropped: 0,
     });
     expect((await notesCache.read('8@acme')).meetings).toEqual([]);
-    // The sign-out takes them off the device.
+    // Signing out deletes the notes from this device.
     await signInToNotes(8);
     await vi.waitFor(async () => expect((await notesCache.read(owner)).meetings).toEqual([]));
   });
 
-  it('lack a file only once the main window, which sends it, has begun anew', async () => {
+  it('are marked as lacking their file only when the main window, which uploads files, has restarted', async () => {
     unsentFiles.keep(new File(['x'], 'talk.mp3'), 5);
     const lacking = [];
     for (const query of ['?noteWindow=5', '/', '?noteWindow=5']) {
@@ -66,7 +66,7 @@ describe('notes on the device', () => {
     expect(lacking).toEqual([[], ['5'], ['5']]);
   });
 
-  it('keep the AI’s part of the forty notes opened last', async () => {
+  it('keep the AI-written parts of the 40 notes that were opened last', async () => {
     for (let id = 1; id <= 41; id += 1) {
       dispatch(meetingUpserted(aNote(id, { status: 'completed' })));
       dispatch(artifactsReady({ meetingId: id, summary: null, decisions: [`d${id}`], risks: [], themes: [] }));
@@ -81,7 +81,7 @@ describe('notes on the device', () => {
   });
 });
 
-/** As a page that is loaded again: nobody has signed out. */
+/** Simulates a reload of the page, without a sign-out. */
 async function signInAgain(): Promise<void> {
   const { authSliceActions } = await import('../../auth/authSlice');
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
@@ -99,17 +99,17 @@ describe('planCacheSweep', () => {
     }) as NotesCacheRow;
   const rows = [row('c', 3), row('a', 1), row('b', 2)];
 
-  it('drops the text of what was not opened for longest, but none that must stay', () => {
+  it('drops the texts of notes that were opened longest ago, but not of protected ones', () => {
     const plan = planCacheSweep(rows, { bodyBytes: 150, protectedKeys: new Set(['a']) });
     expect(plan).toMatchObject({ dropBodyFor: ['b', 'c'], deleteKeys: [], withinBudget: true });
   });
 
-  it('then deletes whole notes, and counts their text once', () => {
+  it("deletes whole notes if that isn't enough, and counts their text only once", () => {
     const plan = planCacheSweep(rows, { bodyBytes: 250, rowBytes: 0 });
     expect(plan).toMatchObject({ dropBodyFor: [], deleteKeys: ['a', 'b', 'c'], bytes: { bodyAfter: 0, rowAfter: 0 } });
   });
 
-  it('says when nothing more can go', () => {
+  it('reports when nothing more can be deleted', () => {
     const protectedKeys = new Set(['a', 'b', 'c']);
     expect(planCacheSweep(rows, { bodyBytes: 0, protectedKeys })).toMatchObject({
       dropBodyFor: [],

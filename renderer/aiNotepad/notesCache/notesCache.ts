@@ -1,5 +1,5 @@
 import * as rows from './notesRows';
 import * as store from './notesStore';
 
-/** The notes that this device has, by person. */
+/** Functions for the notes that are stored on this device. */
 export const notesCache = { ...store, ...rows };

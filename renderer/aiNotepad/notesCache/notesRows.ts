@@ -8,19 +8,19 @@ import type { ListScope } from '../state/listState';
 import { notesCacheKey, userKeyRange } from './noteKeys';
 import { deleteKeys, deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
 
-/** Rows of another version are not read. */
+/** Rows with another version are ignored. */
 const VERSION = 1;
 
 export interface NotesCacheRow extends Row {
   meetingId: string;
-  /** Its texts may have been dropped to save space. */
+  /** Its texts may have been deleted to save space. */
   meeting: NotepadMeeting;
   /** Milliseconds since the epoch; 0 when it was never opened here. */
   lastOpenedAt: number;
   cachedAt: number;
 }
 
-/** How the list stood. */
+/** The list of notes as it was last shown. */
 interface NotesListMeta {
   order: string[];
   scope: ListScope | null;
@@ -32,7 +32,7 @@ interface NotesListMeta {
 
 type Incoming = Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>;
 
-/** Lays what came over what was kept: a row of the list has less to tell than the note itself. */
+/** Merges the note into the stored one, because notes in the list lack some fields. */
 async function rowOf(userId: string, meeting: Incoming, openedAt?: number): Promise<NotesCacheRow | null> {
   const key = notesCacheKey(userId, meeting.id);
   if (!key) return null;
@@ -86,7 +86,7 @@ export const cacheNotebookList = (userId: string, notebooks: readonly NotepadNot
     })),
   });
 
-/** What the company and the person have last said about the notepad. */
+/** Last known settings of the company and preferences of the user. */
 export interface KeptSettings {
   config: NotepadSettings | null;
   preferences: NotepadPreferences | null;
@@ -110,11 +110,11 @@ export async function readNotebookList(userId: string): Promise<NotepadNotebook[
 interface CachedNotes {
   meetings: NotepadMeeting[];
   meta: NotesListMeta | null;
-  /** Rows that could not be read. */
+  /** Number of rows that couldn't be read. */
   dropped: number;
 }
 
-/** The person's notes, in the order in which they were listed. */
+/** Returns the user's notes in the order of the list. */
 export async function read(userId: string): Promise<CachedNotes> {
   const range = userKeyRange(userId);
   if (!range) return { meetings: [], meta: null, dropped: 0 };
@@ -130,7 +130,7 @@ export async function read(userId: string): Promise<CachedNotes> {
   return { meetings, meta, dropped };
 }
 
-/** Takes the person's notes off the device. What the server doesn't have yet lies elsewhere and stays. */
+/** Deletes the user's notes from this device. Unsent changes are stored elsewhere and stay. */
 export async function clear(userId: string): Promise<void> {
   const range = userKeyRange(userId);
   if (!range) {

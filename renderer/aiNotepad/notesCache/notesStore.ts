@@ -20,7 +20,9 @@ const openNotes = reopening(
     }),
 );
 
-/** The page's one connection to the place of notes and of what waits to be sent; null when there is none to be had. */
+/**
+ * Returns the page's connection to the database with notes and unsent changes. Null if the database can't be opened.
+ */
 export async function open(): Promise<MessengerDb | null> {
   try {
     return await openNotes();
@@ -30,7 +32,10 @@ export async function open(): Promise<MessengerDb | null> {
   }
 }
 
-/** Runs a step on the database. Without one, or when it fails, the page goes on with what the server tells. */
+/**
+ * Runs a database operation. Returns `otherwise` if it fails or if there is no database, because the app can also work
+ * with the server alone.
+ */
 export async function attempt<Result>(
   name: string,
   otherwise: Result,
@@ -48,13 +53,13 @@ export async function attempt<Result>(
 
 const rangeOf = ({ lower, upper }: KeyRange) => IDBKeyRange.bound(lower, upper, false, true);
 
-/** All or none. */
+/** Writes all rows or none. Returns true on success. */
 export async function putAll(store: RowStore, rows: readonly Row[]): Promise<boolean> {
   if (rows.length === 0) return true;
   return attempt('notesCache/putAll', false, async (db) => {
     const change = db.transaction(store, 'readwrite');
     const written = rows.map((row) => change.store.put(row));
-    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+    // Commits at once. If the page is being closed, it might not live long enough for the automatic commit.
     change.commit();
     await Promise.all([...written, change.done]);
     return true;

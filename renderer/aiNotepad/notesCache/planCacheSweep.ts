@@ -1,6 +1,6 @@
 import type { NotesCacheRow } from './notesRows';
 
-/** Per person. Lengths of JSON, which is what "bytes" means here. */
+/** Limits per user, measured as the length of the JSON text. */
 const BODY_BYTES = 250 * 1024 * 1024;
 const ROW_BYTES = 25 * 1024 * 1024;
 const UNKNOWN_BYTES = 4096;
@@ -8,9 +8,9 @@ const UNKNOWN_BYTES = 4096;
 interface SweepOptions {
   bodyBytes?: number;
   rowBytes?: number;
-  /** Rows that must stay as they are. */
+  /** Rows that must not be changed. */
   protectedKeys?: ReadonlySet<string>;
-  /** What is being written in a note, which counts but can't be dropped. */
+  /** Sizes of unsaved texts, which count but can't be deleted. */
   draftBytesByKey?: ReadonlyMap<string, number>;
 }
 
@@ -69,7 +69,10 @@ type Weighed = ReturnType<typeof weigh>;
 const byAge = (one: Weighed, other: Weighed) =>
   one.openedAt - other.openedAt || one.cachedAt - other.cachedAt || (one.key < other.key ? -1 : 1);
 
-/** What to drop when the notes of a person take too much room: first texts, then whole rows, the longest unopened first. */
+/**
+ * Decides what to delete when a user's notes take too much space: first texts, then whole notes. Those that were opened
+ * longest ago come first.
+ */
 export function planCacheSweep(rows: readonly NotesCacheRow[], options: SweepOptions = {}): SweepPlan {
   const { protectedKeys = new Set(), draftBytesByKey = new Map() } = options;
   const caps = { bodyBytes: capOf(options.bodyBytes, BODY_BYTES), rowBytes: capOf(options.rowBytes, ROW_BYTES) };
@@ -100,7 +103,7 @@ export function planCacheSweep(rows: readonly NotesCacheRow[], options: SweepOpt
     }
     deleted.add(key);
     rowAfter -= rest;
-    // The text of a row that was marked before has been taken off already.
+    // If the text was already marked for deletion, its size has been subtracted before.
     if (!stripped.delete(key)) bodyAfter -= strippable;
   }
 

@@ -4,7 +4,10 @@ import { meetingDeleted } from '../aiNotepadSlice';
 import { currentNotesUserId } from './currentNotesUserId';
 import { uncacheNotes } from './notesRows';
 
-/** Takes notes off the screen that the person has no more, and off the device: they would be back at the next start. */
+/**
+ * Removes notes that no longer exist for the user from the list and from this device. Otherwise they would reappear at
+ * the next start.
+ */
 export const removeNotes =
   (ids: readonly Id[]): AppThunk =>
   (dispatch, getState) => {

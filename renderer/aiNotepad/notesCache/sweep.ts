@@ -13,7 +13,7 @@ interface SweepRequest {
   caps?: { bodyBytes?: number; rowBytes?: number };
 }
 
-/** How much is being written in each note. */
+/** Sizes of the unsaved texts. Keyed by note ID. */
 export function draftBytesByMeeting(notepad: AiNotepadState): Map<string, number> {
   const bytes = new Map<string, number>();
   const add = (id: string, draft: unknown) => {
@@ -24,7 +24,7 @@ export function draftBytesByMeeting(notepad: AiNotepadState): Map<string, number
   return bytes;
 }
 
-/** Notes lose their text before they leave the list. */
+/** Deletes only the text, so that the note stays in the list. */
 const withoutBody = (row: NotesCacheRow): NotesCacheRow => {
   const meeting = { ...row.meeting };
   if ('notes' in meeting) meeting.notes = null;
@@ -34,7 +34,7 @@ const withoutBody = (row: NotesCacheRow): NotesCacheRow => {
 
 const nothingSwept = { bodiesDropped: 0, rowsDeleted: 0, bytesBefore: 0, bytesAfter: 0, withinBudget: true };
 
-/** Keeps the person's notes within their room on the device. */
+/** Deletes stored notes that exceed the user's limits. */
 export async function sweep(userId: string, request: SweepRequest = {}): Promise<typeof nothingSwept> {
   try {
     const range = userKeyRange(userId);

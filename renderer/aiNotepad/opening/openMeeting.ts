@@ -21,7 +21,7 @@ interface Opening {
 }
 
 const running = new Map<string, Opening>();
-/** Older servers give a note without what belongs to it: it is then asked for in four requests. */
+/** Older servers return a note without its other parts. Four requests are then needed instead of one. */
 let isBundleUnsupported = false;
 atSessionEnd(() => {
   running.clear();
@@ -66,7 +66,10 @@ const readTogether =
     return Promise.allSettled(missing);
   };
 
-/** What the page says of a part that isn't there: that it comes, or that it could not be read. */
+/**
+ * Records whether the note couldn't be loaded. The page then shows an error in place of missing parts, instead of a
+ * loading placeholder.
+ */
 const settle =
   (meetingId: Id, isUnread: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -90,7 +93,7 @@ const open =
     }
   };
 
-/** The person has opened after all what was only read ahead. */
+/** Marks a preloaded note as opened, because the user has now opened it. */
 const touch =
   (id: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -98,7 +101,10 @@ const touch =
     if (meeting) await dispatch(cacheDetail(meeting, { touch: true }));
   };
 
-/** Reads all that a note's page shows. Whoever opens it meanwhile joins. It never rejects. */
+/**
+ * Loads everything that the page of a note shows. If the note is already being loaded, returns the same promise. Never
+ * rejects.
+ */
 export const openMeeting =
   (token: Token, id: Id, { readAhead = false } = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {

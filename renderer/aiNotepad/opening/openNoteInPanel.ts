@@ -4,7 +4,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { showMeetingAsync } from '../list/showMeetingAsync';
 import { showNotesList } from '../list/showNotesList';
 
-/** Opens a note from anywhere in the window, whatever list the notepad shows. */
+/** Opens a note from anywhere in the app, whatever list the notepad shows. */
 export const openNoteInPanel =
   (meetingId: Id, { focusNote = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -27,7 +27,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-test('reads a note once with all that belongs to it', async () => {
+test('loads a note with all its parts in one request', async () => {
   const read = vi.spyOn(service, 'getMeetingBundle').mockImplementation(async (_token, id) => bundleOf(Number(id)));
   await Promise.all([dispatch(openMeeting('t', 5)), dispatch(openMeeting('t', '5'))]);
   expect(read).toHaveBeenCalledOnce();
@@ -37,7 +37,7 @@ test('reads a note once with all that belongs to it', async () => {
   expect(getState().aiNotepad.meetings.allIds).toEqual([]);
 });
 
-test('asks an older server for each part, and from then on at once', async () => {
+test('loads each part separately from an older server, and then no longer tries the single request', async () => {
   const together = vi.spyOn(service, 'getMeetingBundle').mockResolvedValue({ meeting: aNote(5) });
   const parts = [
     vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined),
@@ -50,7 +50,7 @@ test('asks an older server for each part, and from then on at once', async () =>
   expect([together, ...parts].map((spy) => spy.mock.calls.length)).toEqual([1, 2, 2, 2]);
 });
 
-test('an answer after the sign-out is nobody’s', async () => {
+test('ignores a response that arrives after sign-out', async () => {
   let answer = (_: ReturnType<typeof bundleOf>) => {};
   vi.spyOn(service, 'getMeetingBundle').mockReturnValue(new Promise((resolve) => (answer = resolve)));
   const opening = dispatch(openMeeting('t', 5));
@@ -62,7 +62,7 @@ test('an answer after the sign-out is nobody’s', async () => {
   expect(selectMeetingById(getState(), 5)).toBeNull();
 });
 
-test('reads two of the latest guesses at a time, and nothing that is still being written', async () => {
+test('preloads two notes at a time, starting with the latest request, and none that the AI is still writing', async () => {
   const ends: Array<() => void> = [];
   const read = vi
     .spyOn(service, 'getMeetingBundle')
@@ -80,7 +80,7 @@ test('reads two of the latest guesses at a time, and nothing that is still being
   expect(asked()).toEqual([1, 2, 7, 6, 5, 4]);
 });
 
-test('a part that can’t be read is known to be missing until it has been read', async () => {
+test('marks a note as not loaded until all its parts have been loaded', async () => {
   const down = () => Promise.reject(new TypeError('Failed to fetch'));
   const parts = [
     vi.spyOn(service, 'getMeetingBundle').mockImplementation(down),

@@ -18,7 +18,7 @@ atSessionEnd(() => {
   reading.clear();
 });
 
-/** What the browser tells of the connection, where it does. */
+/** Information about the connection. Not all browsers provide it. */
 interface Connection {
   saveData?: boolean;
   metered?: boolean;
@@ -26,7 +26,7 @@ interface Connection {
   effectiveType?: string;
 }
 
-/** Nothing is read on a guess where that costs the person money or slows down what they wait for. */
+/** False when preloading could cost the user money or slow down other requests. */
 function canReadAhead({ navigation, auth }: RootState): boolean {
   try {
     if (navigation.isOnline === false || !auth.sessionId || document.hidden) return false;
@@ -60,13 +60,13 @@ const pump = (): AppThunk => (dispatch, getState) => {
     reading.add(id);
     log.debug('[aiNotepad/readAhead]', `reading note ${id} ahead`);
     void dispatch(openMeeting(getState().auth.sessionId ?? '', id, { readAhead: true })).finally(() => {
-      // After a sign-out the name may stand for a reading of the next person.
+      // `reading` is cleared at sign-out, so requests of the earlier user don't continue here.
       if (reading.delete(id)) dispatch(pump());
     });
   }
 };
 
-/** Opens in the background what the person seems to be about to look at; the latest guesses first. */
+/** Preloads notes that the user will probably open next. The latest request comes first. */
 export const readAhead =
   (ids: readonly Id[]): AppThunk =>
   (dispatch, getState) => {

@@ -3,7 +3,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { isLocalNoteId } from '../notesCache/noteKeys';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 
-/** For what is drawn anew for each note. One that was made here stays the same when the server gives it another id. */
+/** React key for components that are reset for each note. It stays the same when a new note gets its server ID. */
 export function useNoteKey(meetingId: Id): string {
   const last = useRef({ id: meetingId, key: String(meetingId) });
   const { id, key } = last.current;

@@ -23,10 +23,10 @@ import { livingWindows, thisWindow } from './windows';
 const TAG = '[aiNotepad/drain]';
 const NEXT_PASS = 'notepad outbox pass';
 const SERVER_DOWN_MS = 15_000;
-/** A change that the server has answered so often, and not taken, steps aside. */
+/** Number of failed attempts after which a change is skipped. Only attempts to which the server has responded count. */
 const MOST_ATTEMPTS = 8;
 
-/** Tried again by the next page. */
+/** Numbers of skipped changes. They are retried after the page has been reloaded. */
 const aside = new Set<number>();
 let heldUntil = 0;
 let running: Promise<void> | null = null;
@@ -38,7 +38,7 @@ atSessionEnd(() => {
   isAskedAgain = false;
 });
 
-/** What this window sends: its own changes, and in the main window those of windows that have ended. */
+/** Returns the changes that this window has to send: its own, and in the main window also those of closed windows. */
 async function entriesToSend(userId: string): Promise<OutboxEntry[]> {
   const entries = await outbox.read(userId);
   const living = await livingWindows();
@@ -54,7 +54,10 @@ const isSent = (entry: OutboxEntry) => entry.kind === 'note_save' && entry.paylo
 const isTooSoon = (entry: OutboxEntry) =>
   isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
-/** In the order of each note's first change. A note of which all was only just sent is looked at later. */
+/**
+ * Groups the changes by note, in the order of each note's first change. Skips notes whose changes have all been sent
+ * just now.
+ */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   const notes = new Map<string, OutboxEntry[]>();
   for (const entry of entries) {
@@ -64,7 +67,7 @@ function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   return [...notes.values()].filter((changes) => !changes.every(isTooSoon));
 }
 
-/** Changes that are sent together: all texts that follow each other, else one. */
+/** Returns the changes to send together: all consecutive texts, or a single change of another kind. */
 function nextStep([first, ...rest]: readonly OutboxEntry[]): OutboxEntry[] {
   if (!first) return [];
   if (first.kind !== 'note_save') return [first];
@@ -88,12 +91,12 @@ const sendStep =
   };
 
 interface Stop {
-  /** The failure isn't the change's own: nothing else gets through either. */
+  /** True when the failure affects all changes, for example while the server is down. */
   isGeneral: boolean;
   retryAfterMs: number;
 }
 
-/** Answers why the note's changes have to wait; null when they are settled. */
+/** Returns why the note's other changes have to wait, or null when they needn't. */
 const sendNote =
   (token: Token, changes: readonly OutboxEntry[], isWanted: () => boolean): AppThunk<Promise<Stop | null>> =>
   async (dispatch) => {
@@ -107,7 +110,7 @@ const sendNote =
           log.debug(TAG, 'waiting for a create to land first');
           return { isGeneral: false, retryAfterMs: 0 };
         }
-        // The words have lost their note: they get another.
+        // The local note for these changes doesn't exist any more, so their text becomes a new note.
         await dispatch(giveUp(step));
         continue;
       }
@@ -180,14 +183,14 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     return;
   }
   const left = await entriesToSend(userId);
-  // Texts that their note couldn't take wait in one of their own now.
+  // Text that couldn't be saved in its note is now in a new note, which has to be sent too.
   if (left.some((entry) => !isSent(entry) && !known.has(entry.seq))) isAskedAgain = true;
   else if (left.some(isSent)) dispatch(planNextPass(lookAgainAfter(LOOK_AT_NOTE_MS)));
 };
 
 /**
- * Sends what waits on this device. One pass at a time: whoever asks while one runs waits for the next one too, since the
- * running one may have missed their change.
+ * Sends the changes that wait on this device. If this is already running, another pass follows and the promise waits
+ * for it, because the running one may have missed the latest change.
  */
 export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (getState().navigation.isOnline === false) return Promise.resolve();
@@ -219,5 +222,5 @@ export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   return started;
 };
 
-/** Ends when nothing is on its way any more. */
+/** Resolves when nothing is being sent any more. */
 export const whenDrained = (): Promise<void> => running ?? Promise.resolve();

@@ -1,11 +1,11 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 /**
- * What was sent is looked for once more after so long. Nobody has read it, taken words out of it and sent that any sooner: what
- * is gone by then was written over, by somebody who had read the text before.
+ * Milliseconds after which the app checks whether sent text is still on the server. Nobody can have read and deleted it
+ * on purpose by then, so missing text was overwritten by somebody who had loaded an older version.
  */
 export const LOOK_AGAIN_MS = 3000;
-/** Notes are sent later after the last letter. */
+/** Like `LOOK_AGAIN_MS`, but longer, because notes are saved later after the last key press. */
 export const LOOK_AT_NOTE_MS = 4000;
 
 let slowest = 0;
@@ -13,13 +13,13 @@ atSessionEnd(() => {
   slowest = 0;
 });
 
-/** Tells how long it took to read something and to send it back. */
+/** Call this with the time that it took to load a text and to save it. */
 export function noteExchange(ms: number): void {
   slowest = Math.max(ms, slowest * 0.9);
 }
 
 /**
- * After how long what was sent is looked for once more: whoever had read the text before, and writes over it, has done so by
- * then. Where answers take long, theirs do too.
+ * Milliseconds until the check whether sent text is still on the server. By then, anybody who had loaded the older
+ * version has saved their changes. On a slow connection that takes longer.
  */
 export const lookAgainAfter = (least = LOOK_AGAIN_MS): number => Math.max(least, slowest * 1.5);

@@ -8,23 +8,24 @@ import { newLocalNoteId } from '../notesCache/noteKeys';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { type NewOutboxEntry, outbox } from './outbox';
 
-/** For what a person should know of their own words. */
+/** Milliseconds for which messages about the user's own text are shown. */
 export const TOLD_MS = 12_000;
 
 interface Words {
   userId: string;
   html: string;
-  /** The entries that held them, which the new note replaces. */
+  /** Numbers of the entries with this text, which the new note replaces. */
   seqs: readonly number[];
-  /** The title of the note in which they were written. */
+  /** Title of the original note. */
   title?: string | null;
-  /** Says where the words are now. */
+  /** Message that says where the text is now. */
   told: 'ai_notepad_text_kept_apart' | 'ai_notepad_text_refused';
 }
 
 /**
- * Makes a note of its own of words that can't stand in theirs, and says so. The new note takes the place of the old entries
- * in one step, so nothing that ends the page can lose or double it. False when this device can't keep it.
+ * Creates a new note from text that can't be saved in its own note, and tells the user. The new note replaces the old
+ * entries in one transaction, so that a crash can neither lose nor duplicate the text. False when this device can't
+ * store it.
  */
 export const moveTextsApart =
   ({ userId, html, seqs, title, told }: Words): AppThunk<Promise<boolean>> =>

@@ -32,8 +32,8 @@ const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 const runs = sharedLoads<void>();
 
 /**
- * The connection is back: sends what waited, then looks at what others have done. The network, the server and the push
- * connection each tell of it, at about the same time.
+ * Sends waiting changes, and then loads the changes of others. Called when the network, the server or the push
+ * connection is back, often several times in a row.
  */
 export const notepadReconnectedAsync = (): AppThunk<Promise<void>> => (dispatch) =>
   runs.join('', () => dispatch(catchUp()));

@@ -28,7 +28,7 @@ const waiting = () => outbox.read(currentNotesUserId(getState()) ?? '');
 const setOnline = (isOnline: boolean) => dispatch(navigationSliceActions.setOnlineStatus(isOnline));
 
 let server = new MemoryNotes();
-/** What the next write is answered in place of the server's own answer. */
+/** Error with which the server responds to changes. Null for its normal response. */
 let refusal: object | null = null;
 
 beforeEach(async () => {
@@ -70,7 +70,7 @@ function write(id: number, before: string, after: string) {
 const editor = (id: number) => notepad().noteEditorByMeeting[String(id)];
 
 describe('a note written offline', () => {
-  it('reaches the server, with all its edits in one', async () => {
+  it('is sent with all its edits in one request', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(id, '<p>a</p>', '<p>a b</p>');
@@ -84,7 +84,7 @@ describe('a note written offline', () => {
     expect([...server.notes.keys()]).toEqual([id]);
   });
 
-  it('becomes one of its own when somebody else has changed it meanwhile', async () => {
+  it('becomes a separate note if somebody else has changed the original meanwhile', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(note.id, '<p>a</p>', '<p>a mine</p>');
@@ -99,15 +99,15 @@ describe('a note written offline', () => {
   });
 });
 
-describe('what the server refuses', () => {
-  it('is a note of its own', async () => {
+describe('text that the server rejects', () => {
+  it('becomes a separate note', async () => {
     const { id } = server.add('ben', 'Plan', '<p>a</p>');
     await write(id, '<p>a</p>', '<p>a mine</p>');
     expect(server.notes.get(id)?.notes_html).toBe('<p>a</p>');
     expect([...server.notes.values()].at(-1)).toMatchObject({ owner: 'ann', notes_html: '<p>a mine</p>' });
   });
 
-  it('takes no later words of the note along', async () => {
+  it("doesn't take later changes of the note with it", async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     vi.mocked(transactions.patchRequest).mockImplementationOnce(async () => {
       dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b c</p>' }));
@@ -116,14 +116,14 @@ describe('what the server refuses', () => {
       throw { status: 422, error: { code: 'invalid', message: 'No.' } };
     });
     await write(id, '<p>a</p>', '<p>a b</p>');
-    // What is in the editor counts as typed.
+    // Treats the text in the editor as typed by the user.
     dispatch(keepTyped());
     await dispatch(saveNoteNow(id));
     expect(server.notes.get(id)?.notes_html).toBe('<p>a c</p>');
     expect(editor(id)?.draft).toBe('<p>a c</p>');
   });
 
-  it('takes earlier words along that somebody has written over', async () => {
+  it('takes earlier text with it that somebody else has overwritten', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     await write(note.id, '<p>a</p>', '<p>a b</p>');
     note.notes_html = '<p>a</p>';
@@ -133,7 +133,7 @@ describe('what the server refuses', () => {
     expect([...server.notes.values()].map(({ notes_html: html }) => html)).toEqual(['<p>a</p>', '<p>a b c</p>']);
   });
 
-  it('stays on the device when it can be nowhere, and keeps no other note waiting', async () => {
+  it("stays on this device if the server accepts no new note either, and doesn't delay other notes", async () => {
     refusal = { status: 422, error: { code: 'invalid', message: 'No.' } };
     await dispatch(createBlankNote());
     expect((await waiting()).map(({ kind }) => kind)).toEqual(['create_note']);
@@ -144,7 +144,7 @@ describe('what the server refuses', () => {
   });
 });
 
-it('says where words wait that the company lets nobody send any more, and copies them', async () => {
+it('says that unsent text is left when the company has disabled the notepad, and copies it', async () => {
   setOnline(false);
   await dispatch(createTypedNote('Buy a tent'));
   await write(server.add('ann', 'Plan', '<p>a</p>').id, '<p>a</p>', '<h1>Plan</h1><p>Go in <b>May</b></p>');
@@ -159,7 +159,7 @@ it('says where words wait that the company lets nobody send any more, and copies
   );
 });
 
-it('tries words again by itself that could not be sent', async () => {
+it('retries by itself to send text after a failure', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { id } = server.add('ann', 'Plan', '<p>a</p>');
   refusal = { status: 503 };
@@ -171,7 +171,7 @@ it('tries words again by itself that could not be sent', async () => {
   await vi.waitFor(() => expect(server.notes.get(id)?.notes_html).toBe('<p>b</p>'));
 });
 
-it('makes a note once, also when the answer was lost', async () => {
+it('creates a note only once, even if the response was lost', async () => {
   const post = vi.mocked(transactions.postRequest);
   const answer = post.getMockImplementation();
   post.mockImplementationOnce(async (...request) => {
@@ -186,7 +186,7 @@ it('makes a note once, also when the answer was lost', async () => {
 });
 
 describe('deleting', () => {
-  /** By a person who had written in the note before. */
+  /** Deletes a note offline after the user has changed its text. */
   async function deletedOffline() {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));
@@ -196,7 +196,7 @@ describe('deleting', () => {
     return note;
   }
 
-  it('a note that is just being made waits until it is made', async () => {
+  it('waits until a new note has been created', async () => {
     const made = dispatch(createBlankNote());
     await vi.waitFor(() => expect(notepad().selectedMeetingId).not.toBeNull());
     await dispatch(deleteMeetingAsync(notepad().selectedMeetingId ?? '', { quiet: true }));
@@ -205,7 +205,7 @@ describe('deleting', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
-  it('takes a note back that reaches the server at the same moment', async () => {
+  it('also deletes a note that reaches the server at the same moment', async () => {
     setOnline(false);
     await dispatch(createBlankNote());
     setOnline(true);
@@ -220,7 +220,7 @@ describe('deleting', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
-  it('saves first what was just typed, for whoever takes the note back', async () => {
+  it('saves the latest text first, for anybody who restores the note', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(id, { notes_html: '<p>a</p>' })));
     dispatch(noteEditorOpened({ meetingId: id, notes: '<p>a</p>' }));
@@ -230,7 +230,7 @@ describe('deleting', () => {
     await vi.waitFor(async () => expect(await waiting()).toEqual([]));
   });
 
-  it('waits for words that are on their way, which would come back as a note of their own', async () => {
+  it('waits for text that is being sent, because it would otherwise become a separate note', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(id, '<p>a</p>', '<p>b</p>');
@@ -245,7 +245,7 @@ describe('deleting', () => {
     expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>b</p>', deleted_at: expect.any(String) }]);
   });
 
-  it('offline takes the place of all that was to be sent', async () => {
+  it('offline replaces all unsent changes of the note', async () => {
     const { id } = await deletedOffline();
     expect((await waiting()).map(({ kind }) => kind)).toEqual(['delete']);
     setOnline(true);
@@ -253,7 +253,7 @@ describe('deleting', () => {
     expect(server.notes.get(id)).toMatchObject({ notes_html: '<p>a</p>', deleted_at: expect.any(String) });
   });
 
-  it('offline spares what others have written since, until the person has been asked', async () => {
+  it('offline keeps a note that others have changed since, and asks the user', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
     server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
@@ -266,7 +266,7 @@ describe('deleting', () => {
     await vi.waitFor(() => expect(note.deleted_at).toEqual(expect.any(String)));
   });
 
-  it('offline asks about nothing that the person has written themselves', async () => {
+  it("offline doesn't ask if only the user has changed the note", async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));
     await write(note.id, '<p>a</p>', '<p>b</p>');
@@ -277,7 +277,7 @@ describe('deleting', () => {
     expect(note).toMatchObject({ notes_html: '<p>b</p>', deleted_at: expect.any(String) });
   });
 
-  it('asks nobody else who has signed in by then', async () => {
+  it("doesn't ask another user who has signed in meanwhile", async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
     server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
@@ -320,10 +320,10 @@ it.each<[FailureDetails, object]>([
     { status: 403, code: 'app_not_enabled' },
     { kind: 'later', isAnswer: false },
   ],
-])('tells what a failure with %o means', ({ code = 'unknown_error', ...details }: FailureDetails, meaning) => {
+])('decides what to do after a failure with %o', ({ code = 'unknown_error', ...details }: FailureDetails, meaning) => {
   expect(classifyFailure(new AiNotepadApiError(code, '', details))).toMatchObject(meaning);
 });
 
-it('waits twice as long after each failed pass, up to a limit', () => {
+it('doubles the waiting time after each failed pass, up to a limit', () => {
   expect([0, 1, 2, 3, 8, 20].map(outboxBackoffMs)).toEqual([0, 2000, 4000, 8000, 256_000, 256_000]);
 });

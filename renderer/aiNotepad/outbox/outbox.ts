@@ -7,18 +7,18 @@ import { resolveServerMeetingId } from './serverIds';
 import { thisWindow } from './windows';
 
 interface Waiting {
-  /** The order in which the changes were made. */
+  /** Increasing number that gives the order of the changes. */
   seq: number;
-  /** Who made it: nobody else sends or sees it. */
+  /** User who made the change. Other users neither see nor send it. */
   userId: string;
   meetingId: Id;
-  /** What the note was called: after a sign-out the device knows no more of it. */
+  /** Title of the note. After a sign-out, it isn't stored anywhere else on this device. */
   title?: string;
   idempotencyKey: string;
   queuedAt: number;
   attempts: number;
   lastAttemptAt: number | null;
-  /** The window that made it, and sends it while it lives. */
+  /** ID of the window that made the change. The window sends it as long as it is open. */
   madeIn?: string;
 }
 
@@ -29,16 +29,16 @@ export interface NewNotePayload {
   structureWithAi?: boolean;
 }
 
-/** A change of the person's that the server may not have yet. */
+/** A change that the server may not have received yet. */
 type OutboxChange =
   | { kind: 'create_note'; payload: NewNotePayload }
   | { kind: 'note_save'; payload: KeptText }
   | { kind: 'section_save'; payload: { section: string; content: unknown } }
-  /** What is being written in a section. It is sent only when the person says so. */
+  /** Unsaved text in a section's editor. It isn't sent until the user saves it. */
   | { kind: 'section_draft'; payload: { section: string; draft: unknown; base?: string | null } }
   | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
-  /** When the note had last changed, as the person who deleted it knew. */
+  /** `changedAt` is the time of the note's last change that the user knew about. */
   | { kind: 'delete'; payload: { changedAt: number } }
   | { kind: 'restore'; payload: null };
 
@@ -47,20 +47,20 @@ type Unnumbered<Entry> = Entry extends unknown ? Omit<Entry, 'seq'> : never;
 export type NewOutboxEntry = Unnumbered<OutboxEntry>;
 type Row = { seq?: number; [field: string]: unknown };
 
-/** Of these only the last of a note counts. */
+/** Only the latest change of these kinds is kept for each note. */
 const lastCounts: readonly OutboxEntry['kind'][] = ['pin', 'section_save'];
 
 const isOf = (userId: string, meetingId?: Id) => (row: Row) =>
   row.userId === userId && (meetingId === undefined || String(row.meetingId) === String(meetingId));
 
-/** The note may have got its id since the entry was made. */
+/** The note may have received its server ID since the entry was created. */
 const toRow = (entry: NewOutboxEntry): Row => ({
   madeIn: thisWindow,
   ...entry,
   meetingId: resolveServerMeetingId(entry.meetingId),
 });
 
-/** Puts entries in place of others, all at once. Null when nothing was changed. */
+/** Replaces entries in one transaction. Null if that failed. */
 function replace(seqs: readonly number[], entries: readonly NewOutboxEntry[]): Promise<OutboxEntry[] | null> {
   return attempt<OutboxEntry[] | null>('replace', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
@@ -70,18 +70,18 @@ function replace(seqs: readonly number[], entries: readonly NewOutboxEntry[]): P
   });
 }
 
-/** Null when it could not be kept. */
+/** Null when the entry couldn't be stored. */
 const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
   attempt<OutboxEntry | null>('add', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
     const number = change.store.add(toRow(entry));
-    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+    // Commits at once. If the page is being closed, it might not live long enough for the automatic commit.
     change.commit();
     await change.done;
     return { ...entry, seq: Number(await number) };
   });
 
-/** Writes an entry anew. */
+/** Overwrites an entry. */
 const put = (entry: OutboxEntry): Promise<boolean> =>
   attempt('outbox/put', false, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
@@ -91,7 +91,7 @@ const put = (entry: OutboxEntry): Promise<boolean> =>
     return true;
   });
 
-/** Gives the entry with its number; null when it could not be kept. */
+/** Returns the entry with its number. Null when it couldn't be stored. */
 async function enqueue(entry: NewOutboxEntry): Promise<OutboxEntry | null> {
   const db = await open();
   if (!db) {
@@ -106,7 +106,7 @@ async function enqueue(entry: NewOutboxEntry): Promise<OutboxEntry | null> {
   return (await replace(outdated, [{ ...entry, idempotencyKey: key }]))?.[0] ?? null;
 }
 
-/** The person's changes, in the order in which they were made. */
+/** Returns the user's changes in the order in which they were made. */
 function read(userId: string): Promise<OutboxEntry[]> {
   return attempt<OutboxEntry[]>('read', [], async (db) => {
     const rows = await db.getAll('notesOutboxStore');
@@ -124,7 +124,7 @@ async function removeMeetingEntries(userId: string, meetingId: Id): Promise<numb
   return seqs.length;
 }
 
-/** Lays fields over entries that are still there. A change that gives null takes its entry out. */
+/** Changes fields of entries that still exist. An entry for which `change` returns null is deleted. */
 function update(seqs: readonly number[], change: object | ((row: Row) => object | null)): Promise<boolean> {
   return attempt('outbox/update', false, async (db) => {
     const transaction = db.transaction('notesOutboxStore', 'readwrite');
@@ -144,8 +144,8 @@ const markAttempt = (seq: number, fields: { attempts: number; lastAttemptAt: num
 const rekeyIdempotency = (seq: number, idempotencyKey: string) => update([seq], { idempotencyKey });
 
 /**
- * The server has given a note its id, which all that waits for the note gets. What has made the note goes in the same step:
- * a page that ends in between would make it twice, or leave its words to nobody.
+ * Replaces the local ID of a note with its server ID in all entries. The entry that created the note is deleted in the
+ * same transaction. Otherwise a crash could create the note twice or leave its text without a note.
  */
 async function rekey(userId: string, from: Id, to: Id, madeBy?: number): Promise<void> {
   await attempt('outbox/rekey', undefined, async (db) => {
@@ -160,7 +160,7 @@ async function rekey(userId: string, from: Id, to: Id, madeBy?: number): Promise
   });
 }
 
-/** The changes that wait on this device for their server. Nothing here rejects. */
+/** Changes that wait on this device to be sent. None of these functions rejects. */
 export const outbox = {
   add,
   put,

@@ -10,17 +10,17 @@ import type { Token } from '../service/notepadRequest';
 import type { NewNotePayload, OutboxEntry } from './outbox';
 
 type Failure =
-  /** The key was used for another request. */
+  /** The idempotency key was already used for another request. */
   | { kind: 'rekey' }
   | { kind: 'refused' }
-  /** `isAnswer`: the server did answer, so that only this change may be stuck. */
+  /** `isAnswer` is true when the server has responded, so that the problem may only affect this change. */
   | { kind: 'later'; isAnswer: boolean; retryAfterMs: number };
 
-/** What a failed request means for a change that waits. */
+/** Decides what to do with a waiting change whose request has failed. */
 export function classifyFailure(failure: unknown): Failure {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
-  // It may have been switched off by mistake: what was written waits, as in an outage.
+  // The notepad may have been disabled by mistake, so the change waits as during an outage.
   if (isAppOff(failure)) return { kind: 'later', isAnswer: false, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
   const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !isAway(failure);
@@ -32,8 +32,8 @@ const isAbout = (failure: unknown, field: string) =>
 const hasCode = (failure: unknown, code: string) => failure instanceof AiNotepadApiError && failure.code === code;
 
 /**
- * A notebook that is gone, or a title that can't be, must not cost the note. Each form of the request has a key of its own,
- * which stays the same: after a lost answer the note is not made twice.
+ * Creates a note. If its notebook no longer exists or its title is invalid, creates the note without them. Each of
+ * these requests has its own idempotency key, so that the note isn't created twice after a lost response.
  */
 async function createNote(token: Token, note: NewNotePayload, key: string): Promise<NotepadMeeting | undefined> {
   const { text, title, notebookId, structureWithAi } = note;
@@ -56,7 +56,7 @@ async function createNote(token: Token, note: NewNotePayload, key: string): Prom
 export interface Replayed {
   meeting?: NotepadMeeting;
   section?: SectionSaveResult;
-  /** The note was to be deleted, and others have worked on it since. */
+  /** The note that was to be deleted, if others have changed it since. */
   spared?: NotepadMeeting;
 }
 
@@ -74,7 +74,7 @@ async function deleteUnchanged(token: Token, id: Id, knownAt: number): Promise<R
   return {};
 }
 
-/** Sends one change that waited; texts of notes go another way. It rejects as the service does. */
+/** Sends a waiting change, except for texts of notes. Rejects if the request fails. */
 export async function replayEntry(entry: OutboxEntry, token: Token): Promise<Replayed> {
   const id: Id = entry.meetingId;
   switch (entry.kind) {

@@ -28,7 +28,7 @@ const showEntry =
     }
     if (entry.kind === 'note_save' && html !== undefined) {
       const text = { id: meetingId, notes_html: html };
-      // After a sign-out the device has nothing of the note but these words, which the server doesn't have.
+      // After a sign-out, this device only has the unsent text of the note.
       if (known) dispatch(meetingPushed({ meeting: text, created: false }));
       else if (!entry.payload.sent) {
         const title = titleWhileUnsent({ title: entry.title, notes_html: entry.payload.base }, html);
@@ -44,7 +44,7 @@ const showEntry =
     }
   };
 
-/** What windows that have closed have left of outlines; all else they have left is sent from here. */
+/** Continues to save outlines of windows that have been closed, and sends their other changes. */
 const takeOver = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   const stillSignedIn = whileSignedIn(getState);
@@ -64,7 +64,7 @@ atSessionEnd(() => {
   stopTakingOver = null;
 });
 
-/** Shows the person's words that an earlier page has left on this device, and keeps what they type from here on. */
+/** Shows the user's unsent text from an earlier run, and from now on stores what the user types. */
 export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   if (!userId) return;
@@ -76,7 +76,7 @@ export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, get
     (entry): Array<[string, string]> =>
       entry.kind === 'note_save' ? [[String(entry.meetingId), entry.payload.html]] : [],
   );
-  // A note window has its own note alone to look after.
+  // A note window only handles its own note.
   if (noteWindowIdFromLocation() === null) {
     for (const entry of entries) dispatch(showEntry(entry, new Map(texts)));
     stopTakingOver ??= whenWindowsEnd(() => void dispatch(takeOver()));

@@ -17,11 +17,11 @@ import { outbox } from './outbox';
 export interface TextToSend {
   userId: string;
   payload: KeptText;
-  /** Missing when the device could not keep it. */
+  /** Undefined when this device couldn't store the text. */
   seq?: number;
 }
 
-/** Brings what was typed in one note to the server. It rejects when the server can't be reached or refuses. */
+/** Sends the text of a note. Rejects when the server can't be reached or refuses the text. */
 export const sendNoteTexts =
   (token: Token, meetingId: Id, entries: readonly TextToSend[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -31,7 +31,7 @@ export const sendNoteTexts =
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
     const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
-    /** The last words may only just have been written down: those are not meant. */
+    /** Changes only entries that still have the sent text. The user may have typed more meanwhile. */
     const updateTexts = (change: (text: KeptText) => object | null) =>
       outbox.update(seqs, ({ seq, payload }) => {
         const text = payload as KeptText;
@@ -39,12 +39,12 @@ export const sendNoteTexts =
       });
     const begunAt = performance.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
-      // What the note had, and has lost, is nowhere when the server refuses it now.
+      // This text is no longer in the note on the server. If the server rejects it now, it only exists on this device.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
     noteExchange(performance.now() - begunAt);
-    // Words of a window that has ended may have gone along: the editor here knows its own text.
+    // The texts may include those of a closed window, so this finds the one from the editor of this window.
     const own = texts.findLast(({ html }) => html === textHandedOver(meetingId));
     const submitted = own?.html ?? last.payload.html;
     if (settled.kind === 'apart') {
@@ -53,7 +53,7 @@ export const sendNoteTexts =
       const words = {
         userId: last.userId,
         html: unsentText(texts) ?? '',
-        // Entries that were sent stay until they are seen to stand in the note.
+        // Sent entries are kept until a later check has found their text in the note.
         seqs: entries.filter(({ payload }) => !payload.sent).flatMap(({ seq }) => seq ?? []),
         title,
         told: 'ai_notepad_text_kept_apart',
@@ -62,17 +62,18 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // A text that was only just found there may yet be written over, by somebody who had read the note before.
+    // Keeps an entry until its text is found a second time. Somebody who had loaded an older version may still
+    // overwrite it.
     await updateTexts((text) =>
       settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
     );
     if (!stillSignedIn()) return;
     const isJoined = settled.isJoined || submitted !== last.payload.html;
     dispatch(showServerText(meetingId, { ...settled, submitted, isJoined }));
-    // The next offline edit must begin from this text, and not from the one that was last read.
+    // The next offline edit must start from this text, not from the one that was loaded before.
     const meeting = selectMeetingById(getState(), meetingId);
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
     if (settled.kind === 'sent') broadcastNoteEvent('note-changed', meetingId);
-    // Of a meeting that has been written up people see the outline, which has taken the words in.
+    // Users see the outline of an AI note, and the server has added the text to it.
     if (selectMeetingArtifacts(getState(), meetingId)?.outline) void dispatch(reloadArtifacts(token, meetingId));
   };

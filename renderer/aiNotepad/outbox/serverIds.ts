@@ -1,17 +1,17 @@
 import type { Id } from '../../server/endpoints/pathParts';
 
-/** Lives as long as the page: whoever still knows a note by its first id finds it. */
+/** Kept until the page closes, because other code may still use the local ID. */
 const serverIds = new Map<string, Id>();
-/** How this page knew each of these notes first. */
+/** The ID under which this page first knew a note. Keyed by server ID. */
 const firstIds = new Map<string, Id>();
 
-/** The note of a recording may become one of this device before the server has it. */
+/** Follows several steps, because the note of a recording may get another local ID before the server creates it. */
 export function resolveServerMeetingId(id: Id): Id {
   const next = serverIds.get(String(id));
   return next === undefined ? id : resolveServerMeetingId(next);
 }
 
-/** Stays the same when the note gets another id. */
+/** Returns the same ID before and after the note has received its server ID. */
 export const firstMeetingId = (id: Id): Id => firstIds.get(String(id)) ?? id;
 
 export function rememberServerId(localId: Id, serverId: Id): void {

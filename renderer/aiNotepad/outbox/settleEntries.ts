@@ -22,7 +22,7 @@ import { syncOutbox } from './outboxMirror';
 import type { Replayed } from './replayEntry';
 import { rememberServerId } from './serverIds';
 
-/** The note is there again, and whoever had deleted it may do so once more. */
+/** Shows the deleted note again, and offers to delete it anyway. */
 const askAgain =
   (note: NotepadMeeting): AppThunk =>
   (dispatch) => {
@@ -38,12 +38,12 @@ const askAgain =
     });
   };
 
-/** Takes a change out that the server has taken, and shows what became of it. Answers a new note's id. */
+/** Removes a change that the server has accepted, and shows the result. Returns the server ID of a new note. */
 export const settle =
   (entry: OutboxEntry, { meeting, section, spared }: Replayed): AppThunk<Promise<Id | undefined>> =>
   async (dispatch, getState) => {
     const { seq, userId, meetingId } = entry;
-    /** Whose change it is may have signed out meanwhile. */
+    /** False when the user who made the change has signed out meanwhile. */
     const isHere = () => currentNotesUserId(getState()) === userId;
     if (entry.kind === 'create_note' && meeting) {
       rememberServerId(meetingId, meeting.id);
@@ -52,7 +52,7 @@ export const settle =
       if (isHere()) dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
       return meeting.id;
     }
-    // The question waits for whoever has deleted the note.
+    // The entry is kept until the user who deleted the note has signed in again and can be asked.
     if (spared && !isHere()) return undefined;
     await outbox.remove([seq]);
     if (!isHere()) return undefined;
@@ -64,7 +64,7 @@ export const settle =
       const name = entry.payload.section as SectionName;
       const draft = getState().aiNotepad.sectionEditByKey[sectionEditKey(meetingId, name)]?.draft;
       applySectionSaveResult(dispatch, meetingId, name, section);
-      // The person has typed on since.
+      // The user has continued to type.
       const isNewer = draft != null && JSON.stringify(draft) !== JSON.stringify(entry.payload.content);
       if (isNewer) dispatch(sectionEditOpened({ meetingId, section: name, draft }));
     }
@@ -74,8 +74,8 @@ export const settle =
 const textsOf = (blocks: readonly OutlineBlock[]) => flattenOutlineBlocks(blocks).map(({ text }) => text.trim());
 
 /**
- * The server will not take these changes of a note. Words are never dropped: they get a note of their own, or stay on this
- * device. False when they stay, and nothing after them can be sent.
+ * Handles changes that the server refuses. Text is never lost: it becomes a separate note, or stays on this device.
+ * Returns false when it stays, because later changes of the note can't be sent then.
  */
 export const giveUp =
   (changes: readonly OutboxEntry[], { isKept = false } = {}): AppThunk<Promise<boolean>> =>
@@ -86,7 +86,7 @@ export const giveUp =
     const seqs = changes.map(({ seq }) => seq);
     const title =
       selectMeetingById(getState(), meetingId)?.title || last.title || translator.__('ai_notepad_untitled_note');
-    // What was sent stays until it is seen to stand in its note.
+    // Sent text is kept until a check has found it in the note.
     const unsent = changes.filter((change) => change.kind !== 'note_save' || !change.payload.sent);
     const toNoteOfItsOwn = (html: string) =>
       dispatch(
@@ -97,10 +97,10 @@ export const giveUp =
       const html = unsentText(changes.flatMap((change) => (change.kind === 'note_save' ? change.payload : [])));
       if (!html) return outbox.remove(seqs);
       if (!(await toNoteOfItsOwn(html))) return false;
-      // Nobody should go on writing where it can't be saved.
+      // Makes the note read-only, because further text couldn't be saved either.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
       const handedOver = textHandedOver(meetingId);
-      // Later words are on their way too. What becomes of those will show.
+      // Later text is already being sent. Its result decides what the editor shows.
       if (handedOver !== undefined && handedOver !== last.payload.html) return true;
       dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));
       forgetHandedOver(meetingId, last.payload.html);
@@ -113,7 +113,7 @@ export const giveUp =
     }
     if (last.kind === 'section_save') {
       const section = last.payload.section as SectionName;
-      // The words stand in the section's editor, where they are kept until the person has saved or dropped them.
+      // Puts the text back into the section's editor, where the user can save or discard it.
       dispatch(sectionEditOpened({ meetingId, section, draft: last.payload.content }));
       dispatch(sectionSaveFailed({ meetingId, section, error: 'save_failed' }));
       return outbox.remove(seqs);

@@ -18,7 +18,10 @@ interface Words {
   html: string;
 }
 
-/** Of a section, which is a text or has lists of texts; a draft may be the JSON text of those. */
+/**
+ * Converts a section to text. It is either a text or an object with lists of texts, and a draft may be the JSON of such
+ * an object.
+ */
 function sectionText(content: unknown): string {
   if (isRecord(content)) return Object.values(content).flat().join('\n');
   const text = String(content ?? '');
@@ -43,7 +46,7 @@ function wordsOf(entry: OutboxEntry): string {
   );
 }
 
-/** What the server doesn't have of each note. A later text of a note holds the earlier. */
+/** Returns the unsent text of each note. A later entry contains the text of the earlier ones. */
 function waitingWords(entries: readonly OutboxEntry[]): Words[] {
   const notes = new Map<string, Words>();
   for (const entry of entries.filter((each) => each.kind === 'section_draft' || isWaiting(each))) {
@@ -70,8 +73,8 @@ const asDocument = ({ title, html }: Words) =>
   title && !textMatchesTitle(noteTitleFromHtml(html), title) ? `<h2>${escapeHtmlText(title)}</h2>${html}` : html;
 
 /**
- * For somebody who has no notepad any more: says where the notes are that couldn't be sent before, and lets them be copied.
- * Answers how to take that back.
+ * For users whose notepad has been disabled: says that unsent notes are left, and lets the user copy them. Returns a
+ * function that hides the message.
  */
 export const tellOfWaitingWords = (): AppThunk<() => void> => (_dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

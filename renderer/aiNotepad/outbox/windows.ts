@@ -3,7 +3,7 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 const CHANNEL = 'dadizi-notepad-outbox';
 const lockOf = (id: string) => `notepad-window-${id}`;
 
-/** Names this page among those that write notes on the device. */
+/** Random ID of this window. */
 export const thisWindow: string = globalThis.crypto?.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
 
 const locks = () => (typeof navigator === 'undefined' ? undefined : navigator.locks);
@@ -14,10 +14,10 @@ atSessionEnd(() => {
   letGo = null;
 });
 
-/** Tells the other windows that this one lives, and sends by itself what is typed in it. */
+/** Tells the other windows that this one is open and sends its own changes. */
 export function showThisWindow(): void {
   if (letGo) return;
-  // Held until the sign-out, or for as long as the page lives, however it ends.
+  // The lock is held until sign-out. The browser also releases it when the page closes or crashes.
   const ending = new Promise<void>((resolve) => {
     letGo = resolve;
   });
@@ -28,7 +28,7 @@ export function showThisWindow(): void {
   channel.close();
 }
 
-/** The other windows that still send their own changes. */
+/** IDs of the other open windows, which send their own changes. */
 export async function livingWindows(): Promise<Set<string>> {
   const { held = [] } = (await locks()?.query()) ?? {};
   const prefix = lockOf('');
@@ -36,7 +36,7 @@ export async function livingWindows(): Promise<Set<string>> {
   return new Set(ids.filter((id) => id !== thisWindow));
 }
 
-/** Calls back each time another window that has typed something ends. Answers how to stop. */
+/** Calls `takeOver` each time another window closes. Returns a function that stops this. */
 export function whenWindowsEnd(takeOver: () => void): () => void {
   if (typeof BroadcastChannel === 'undefined') return () => {};
   const channel = new BroadcastChannel(CHANNEL);
@@ -44,7 +44,7 @@ export function whenWindowsEnd(takeOver: () => void): () => void {
   channel.onmessage = ({ data }: MessageEvent<unknown>) => {
     if (typeof data === 'string') waitFor(data);
   };
-  // Some have told of themselves before this window could hear it.
+  // Some windows have announced themselves before this one was listening.
   void livingWindows().then((living) => {
     for (const id of living) waitFor(id);
   });

@@ -30,11 +30,11 @@ interface CustomRevisionPanelProps {
   onCancel: () => void;
 }
 
-/** Takes the person's own words for how the AI is to write a section anew. */
+/** Lets the user type instructions for the AI to rewrite a section. */
 export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
   const { section, label, idSuffix = '', value, status, error, onChange, onApply, onCancel } = props;
   const isBusy = isSectionBusy(status);
-  // Only a summary may change its shape: the items of other sections are known elsewhere too.
+  // Only a summary may change its structure. The items of other sections also appear elsewhere.
   const kind = section === 'summary' ? 'free' : 'locked';
   const text = (name: string) => translator.__(`ai_notepad_custom_revision_${name}`);
   useReturnFocus();
@@ -55,7 +55,7 @@ export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
         maxLength={MOST_CHARS}
         value={value}
         disabled={isBusy}
-        // Whoever comes back to it may have their hands elsewhere.
+        // A panel that reopens with text doesn't take the focus, because the user may be typing elsewhere.
         autoFocus={!value}
         onChange={({ target }) => onChange(target.value)}
       />

@@ -29,7 +29,7 @@ import { SectionHistoryDialog } from './SectionHistoryDialog';
 
 interface OutlineContainerProps {
   meetingId: Id;
-  /** The AI is still writing. */
+  /** True while the AI is still writing. */
   writing?: boolean;
 }
 

@@ -29,7 +29,7 @@ export interface OutlineRewriting {
   canRewrite: boolean;
   rewritingIds: readonly string[];
   notices: readonly { id: string; kind: 'conflict' | 'failed'; message: string | null }[];
-  /** The section for which instructions are being typed. */
+  /** The section for which the user is typing instructions. */
   custom: { id: string; value: string } | null;
   isOnline: boolean;
   onChoose: (id: string, choice: RewriteChoice) => void;
@@ -54,7 +54,7 @@ interface OutlineDocumentProps {
 const nameOf = ({ kind, text }: OutlineSection) =>
   kind === 'summary' ? translator.__('ai_notepad_tab_summary') : text;
 
-/** Leads from a block to the place in the transcript that it rests on. */
+/** Returns a button that opens the transcript at the place on which a block is based. Null when there is none. */
 function chipOf(block: OutlineBlock, open: (block: OutlineBlock) => void) {
   const anchor = firstBlockAnchor(block);
   if (!anchor || block.source === 'user') return null;
@@ -81,7 +81,7 @@ function toolsOf(sections: readonly OutlineSection[], rewrite: OutlineRewriting)
   return tools;
 }
 
-/** The write-up of a meeting as one text that anybody may change where they stand. */
+/** Shows the AI's notes of a meeting as one text, which the user can edit. */
 export function OutlineDocument(props: OutlineDocumentProps) {
   const { meetingId, outline, edit, canEdit, onChange, onOpenAnchor, rewrite, onOpenHistory } = props;
   const { blocks } = outline;

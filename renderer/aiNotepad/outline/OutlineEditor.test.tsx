@@ -5,7 +5,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { OutlineEditor } from './OutlineEditor';
 import { linesFromEditorDocument, lineText, type OutlineLine } from './outlineLines';
 
-// Nothing is laid out here.
+// jsdom has no layout.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 const lines = ['One', 'Two', 'Six'].map(
@@ -23,7 +23,7 @@ async function openEditor(shown = lines): Promise<Quill> {
 const press = (editor: Quill, key: string) =>
   editor.root.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
 
-/** As the browser tells of a letter. */
+/** Types a letter with a `beforeinput` event, as the browser does. */
 function type(editor: Quill, data: string): void {
   const getTargetRanges = () => [document.getSelection()?.getRangeAt(0)];
   const event = new Event('beforeinput', { bubbles: true, cancelable: true });
@@ -48,7 +48,7 @@ test.each<[string, [index: number, length: number], (editor: Quill) => void, str
     },
     ['One OneTwo', 'Six Six'],
   ],
-])('%s leaves lines their blocks, and so does its undo', async (_name, [index, length], edit, after) => {
+])('%s: each line keeps its block, also after undo', async (_name, [index, length], edit, after) => {
   const editor = await openEditor();
   editor.setSelection(index, length);
   edit(editor);
@@ -62,7 +62,7 @@ test.each<[string, [index: number, length: number], (editor: Quill) => void, str
 test.each<[string, string, (editor: Quill) => void]>([
   ['Backspace', 'O', (editor) => press(editor, 'Backspace')],
   ['a paste', 'Ox', ({ clipboard }) => clipboard.onPaste(new TextRange(1, 9), { text: 'x' })],
-])('%s over a line that can’t be changed leaves it and the next their blocks', async (_name, first, edit) => {
+])('after %s over a read-only line, that line and the next keep their blocks', async (_name, first, edit) => {
   const table: OutlineLine = { ...lines[0], id: 'table', runs: [{ text: 'Table' }], isLocked: true } as OutlineLine;
   const editor = await openEditor([lines[0], table, { ...lines[1], kind: 'paragraph' }] as OutlineLine[]);
   editor.setSelection(1, 9);
@@ -75,12 +75,12 @@ test.each<[string, string, (editor: Quill) => void]>([
   ]);
 });
 
-test('a sign at the beginning of a line stays, unless it makes a heading', async () => {
+test('typed Markdown stays text, unless it makes a heading', async () => {
   const editor = await openEditor();
   const typed = ['>', '```', '##'].map((sign) => {
     editor.setContents([{ insert: `${sign}20,000\n` }]);
     editor.setSelection(sign.length, 0);
-    // The browser types the space, unless it has become something else.
+    // True means that the browser types the space, false that the line was formatted.
     return [press(editor, ' '), editor.getText()];
   });
   expect(typed).toEqual([

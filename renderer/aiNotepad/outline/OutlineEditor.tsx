@@ -22,27 +22,27 @@ interface LineChip {
 
 export interface OutlineEditorProps {
   lines: readonly OutlineLine[];
-  /** The lines are loaded when this changes, and at no other time. */
+  /** The editor loads `lines` only when this value changes. */
   seedKey: string;
   canEdit: boolean;
   onChange: (lines: OutlineLine[]) => void;
   ariaLabel: string;
-  /** Keeps bold, italic and links. */
+  /** True to keep bold, italic and links. */
   rich?: boolean;
-  /** The blocks as the server last confirmed them; with them every line keeps its block over all edits. */
+  /** The blocks that the server last confirmed. With them, every line keeps its block during all edits. */
   known?: KnownBlocks;
   placeholder?: string;
-  /** The person has just opened it, to write. */
+  /** True when the user has just opened the editor to write. */
   autoFocus?: boolean;
-  /** Small buttons beside lines, by line id. */
+  /** Small buttons beside lines, keyed by line ID. */
   chips?: ReadonlyMap<string, LineChip>;
-  /** Any control beside a line, by line id. */
+  /** Other controls beside lines, keyed by line ID. */
   lineTools?: ReadonlyMap<string, ReactNode>;
   className?: string;
   id?: string;
 }
 
-/** Writes the marks of some lines. By itself that is no edit of the person's. */
+/** Writes the block attributes of some lines. By default, this doesn't count as an edit by the user. */
 function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[], source: 'silent' | 'user' = 'silent'): void {
   const change = new Delta();
   let passed = 0;
@@ -60,7 +60,7 @@ function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[], sourc
 const elementOf = (editor: Quill, id: string): HTMLElement | null =>
   editor.root.querySelector(`[data-ai-id="${CSS.escape(id)}"]`);
 
-/** How far below the editor's top the lines of some ids stand. */
+/** Returns how many pixels below the top of the editor the given lines are, keyed by ID. */
 function useLinePlaces(editor: Quill | null, ids: readonly string[]): Readonly<Record<string, number>> {
   const [places, setPlaces] = useState<Readonly<Record<string, number>>>({});
   const written = ids.join('\n');
@@ -94,7 +94,7 @@ function useLinePlaces(editor: Quill | null, ids: readonly string[]): Readonly<R
   return places;
 }
 
-/** Edits what the AI wrote line by line, and knows of every line which block it is and whose words it holds. */
+/** Editor for text that the AI has written. For every line, it tracks to which block it belongs and who wrote it. */
 export function OutlineEditor(props: OutlineEditorProps) {
   const { lines, seedKey, canEdit, ariaLabel, known, chips, lineTools, className = '', id } = props;
   const host = useRef<HTMLDivElement>(null);
@@ -130,7 +130,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
       }
       const { seedKey: newest, lines: newer } = latest.current;
       if (loaded.current !== newest) {
-        // Others have written while a word was being composed.
+        // Others have changed the outline while a word was being composed, for example in Japanese.
         quill.updateContents(change.transform(changeOfLines(before, newer), true), 'api');
         loaded.current = newest;
       }
@@ -139,7 +139,8 @@ export function OutlineEditor(props: OutlineEditorProps) {
       if (!blocks) return onChange(read);
       const reconciled = reconcileLineIds(read, blocks);
       const marked = reconciled.map((line, place) => (line === read[place] ? null : line));
-      // Else a line that an undo parts or joins again would have lost its block.
+      // Makes the attributes part of the same undo step. Otherwise, a line that undo splits or joins again would lose
+      // its block.
       isMarking = true;
       followEdit(quill, () => writeMarks(quill, marked, 'user'));
       isMarking = false;
@@ -156,13 +157,14 @@ export function OutlineEditor(props: OutlineEditorProps) {
     };
   }, []);
 
-  // A word that is being composed, as in Japanese, would be lost: new lines wait for its end.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at anew when a word has been composed
+  // New lines wait while a word is being composed, for example in Japanese, because loading them would delete that
+  // word.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run again when a word has been composed
   useLayoutEffect(() => {
     if (!editor || loaded.current === seedKey || editor.composition.isComposing) return;
     const { lines: newest } = latest.current;
     if (loaded.current) {
-      // Whoever writes can still undo what they have done themselves, and nothing else.
+      // Changes only what is different, so that undo still reverts the user's own changes, and nothing else.
       keepPlace(editor, () => editor.updateContents(changeOfLines(editor.getContents(), newest), 'api'));
     } else {
       editor.setContents(linesToEditorDocument(newest), 'silent');
@@ -172,7 +174,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     loaded.current = seedKey;
   }, [editor, seedKey, composed]);
 
-  // The server may have taken a line over as the person's own, or given it back.
+  // The server may have changed who counts as the author of a line.
   useEffect(() => {
     if (!editor || !known || loaded.current !== seedKey) return;
     const sources = new Map(lines.map((line) => [line.id, line.source]));
@@ -186,7 +188,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     );
   }, [editor, lines, known, seedKey]);
 
-  // Where nobody can write for a moment, as during an outage, they go on afterwards where they were.
+  // When editing is blocked for a moment, for example during an outage, the cursor returns to its place afterwards.
   const left = useRef<Range | null>(null);
   useEffect(() => {
     if (!canEdit) left.current = editor?.hasFocus() ? editor.getSelection() : null;

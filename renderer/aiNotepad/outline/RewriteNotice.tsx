@@ -16,7 +16,7 @@ interface RewriteNoticeProps {
   onDismiss: () => void;
 }
 
-/** Tells of a rewrite that changed nothing: since the person had typed meanwhile, or since it failed. */
+/** Says that a rewrite by the AI changed nothing, because the user had typed meanwhile or because it has failed. */
 export function RewriteNotice(props: RewriteNoticeProps) {
   const { kind, message, sectionName, isOnline = true, onOpenHistory, onRetry, onDismiss } = props;
   const isFailure = kind === 'failed';

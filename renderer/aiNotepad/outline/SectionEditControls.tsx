@@ -50,7 +50,7 @@ const labelKeys: Record<EditableArtifact, string> = {
 
 interface Pieces {
   bar: ReactNode;
-  /** In place of the section's text while it is edited. */
+  /** Replaces the section's text while it is being edited. */
   editor: ReactNode;
   panel: ReactNode;
   notice: ReactNode;
@@ -64,7 +64,10 @@ interface SectionEditControlsProps {
   children: (pieces: Pieces) => ReactNode;
 }
 
-/** Lets a section be edited, written anew by the AI, and brought back as it was. The caller places the pieces. */
+/**
+ * Lets the user edit a section, have it rewritten by the AI, or restore an earlier version. The caller decides where
+ * each part is shown.
+ */
 export function SectionEditControls(props: SectionEditControlsProps) {
   const { meetingId, artifactType, content, hasContent, children } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -85,8 +88,8 @@ export function SectionEditControls(props: SectionEditControlsProps) {
   const groups = typeof content === 'string' ? null : content;
 
   const isEditing = draft !== null;
-  // An editor that the person comes back to, or that a restart brings back, goes on with what they had written.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time of editing
+  // When the user returns to the editor, even after a restart, it continues with the unsaved text.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: computed once each time editing begins
   const initialLines = useMemo(() => (draft === null ? [] : sectionLinesFromDraft(draft, groups)), [isEditing]);
   const hasChanges = isEditing && draft !== (edit?.base ?? sectionDraftFromContent(content));
   const { requestDiscard, discardDialogProps } = useDiscardGuard(hasChanges, { resetKey: `${meetingId}:${section}` });
@@ -101,7 +104,7 @@ export function SectionEditControls(props: SectionEditControlsProps) {
     dispatch(sectionEditOpened({ meetingId, section, draft: begun, base: begun }));
   };
 
-  /** What the person wrote by hand is replaced only after they were asked. */
+  /** Asks the user before the AI replaces text that was written by hand. */
   const guardEdits = async (rewrite: () => void) => {
     const edited = await dispatch(editedSections(meetingId, [section]));
     if (edited.includes(section)) setWaiting(() => rewrite);

@@ -16,11 +16,11 @@ function changeTypeLabel(type: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
-/** A rewrite that was never taken over. */
+/** True for a rewrite by the AI that was never applied. */
 const isProposalVersion = ({ change_type: type, proposal }: SectionVersion): boolean =>
   type === 'ai_proposal' || Boolean(proposal);
 
-/** The text that stands in the note now. */
+/** Returns the version that the note is showing. */
 function latestOf(versions: readonly SectionVersion[]): SectionVersion | undefined {
   const applied = versions.filter((version) => !isProposalVersion(version));
   return applied.reduce<SectionVersion | undefined>(
@@ -42,7 +42,7 @@ function whenOf(createdAt: string | null | undefined): string {
 interface SectionHistoryDialogProps {
   isOpen: boolean;
   sectionLabel: string;
-  /** Null when they could not be read. */
+  /** Null when they couldn't be loaded. */
   versions: readonly SectionVersion[] | null;
   isLoading: boolean;
   isRestoring: boolean;

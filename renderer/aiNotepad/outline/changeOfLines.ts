@@ -4,7 +4,10 @@ import { linesFromEditorDocument, linesToEditorDocument, lineText, type OutlineL
 
 const keysOf = (lines: readonly OutlineLine[]) => lines.map(({ id }, place) => id || `line ${place}`);
 
-/** Ends where the line ended, whatever has changed in it. */
+/**
+ * Returns the change from one line to another. It always covers the whole old line, so that the next line's change can
+ * follow.
+ */
 function changeOfLine(from: Delta, to: OutlineLine): Delta {
   const change = from.diff(linesToEditorDocument([to]));
   const passed = change.ops.reduce((sum, { retain, delete: gone = 0 }) => sum + Number(retain ?? 0) + gone, 0);
@@ -12,8 +15,8 @@ function changeOfLine(from: Delta, to: OutlineLine): Delta {
 }
 
 /**
- * What makes the wanted lines of those in an editor, and touches no others. A line in which nothing has been written yet
- * stands in no outline and stays, and so does a space at the end of one, where somebody goes on writing.
+ * Returns the change that turns the editor's lines into the wanted ones and touches no others. Empty lines belong to no
+ * outline, so they stay. So does a space at the end of a line, where the user may still be typing.
  */
 export function changeOfLines(document: Delta, wanted: readonly OutlineLine[]): Delta {
   const shown = linesFromEditorDocument(document);

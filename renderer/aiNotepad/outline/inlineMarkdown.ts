@@ -2,7 +2,7 @@ import type { TextRun } from './outlineLines';
 
 const MARKS = /\*\*([^*]+)\*\*|__([^_]+)__|\*([^*\s][^*]*)\*|_([^_\s][^_]*)_|\[([^\]]+)\]\(([^)\s]+)\)/g;
 
-/** The words of a line with their marks: bold, italic and links. */
+/** Parses bold, italic and links in a line of Markdown. */
 export function parseInlineMarkdown(text: string): TextRun[] {
   const runs: TextRun[] = [];
   let end = 0;

@@ -4,7 +4,7 @@ import { NoteClipboard } from '../editor/NoteClipboard';
 
 Quill.register('modules/clipboard', NoteClipboard, true);
 
-/** A row of a pasted table is one line, with its cells parted as spreadsheets write them into a text. A lone cell is words. */
+/** Pastes each row of a table as one line, with tabs between its cells. A single cell is pasted as plain text. */
 export const installRowPaste = ({ clipboard }: Quill): void =>
   clipboard.addMatcher('td, th', (node, text, scroll): Delta => {
     const cell = node as HTMLTableCellElement;

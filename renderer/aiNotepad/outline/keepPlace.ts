@@ -1,6 +1,6 @@
 import type Quill from 'quill/core';
 
-/** What scrolls the editor. */
+/** Returns the nearest scrollable element around this one. */
 export function scrollerOf(element: HTMLElement): HTMLElement | null {
   for (let box = element.parentElement; box; box = box.parentElement) {
     if (['auto', 'scroll'].includes(getComputedStyle(box).overflowY)) return box;
@@ -10,7 +10,10 @@ export function scrollerOf(element: HTMLElement): HTMLElement | null {
 
 const idOf = (element: Element | null | undefined) => element?.getAttribute('data-ai-id') ?? '';
 
-/** Changes an editor's lines while the same line stays at the top, and the cursor in its line, wherever that has gone. */
+/**
+ * Changes the editor's lines, but keeps the same line at the top and the cursor in its line, even if these lines have
+ * moved.
+ */
 export function keepPlace(editor: Quill, change: () => void): void {
   const scroller = scrollerOf(editor.container);
   const top = scroller?.getBoundingClientRect().top ?? 0;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { OutlineBlock } from '../records/artifactRecords';
 import { type OutlineMemory, takeUpOutline } from './knownOutlines';
 
-/** Each line with its id, as in "a one | b two". */
+/** Parses an outline: "a one | b two" has two lines with the IDs a and b. */
 const outline = (text: string, source: OutlineBlock['source'] = 'edited'): OutlineBlock[] =>
   text.split(' | ').map((line) => {
     const [id = '', ...words] = line.split(' ');
@@ -10,7 +10,7 @@ const outline = (text: string, source: OutlineBlock['source'] = 'edited'): Outli
   });
 const textOf = (blocks: readonly OutlineBlock[]) => blocks.map(({ id, text }) => `${id} ${text}`).join(' | ');
 
-/** The server has taken the first of the `sent`, and perhaps more. */
+/** The server has accepted the first of the `sent` outlines, and perhaps later ones. */
 const memory = (...sent: string[]): OutlineMemory => ({
   confirmed: outline(sent[0] ?? ''),
   known: sent.map((text, at) => ({ blocks: outline(text), at })),
@@ -27,7 +27,7 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
     'a one | b two',
   ],
   ['a save was lost', 'a one more', memory('a one', 'a one more'), 'a one', 'a one more'],
-])('stays as it was typed while nobody else has written: %s', (_name, shown, known, saved, after) => {
+])('keeps the typed text while nobody else has edited: %s', (_name, shown, known, saved, after) => {
   expect(textOf(takeUpOutline(outline(shown), known, outline(saved)).blocks)).toBe(after);
 });
 
@@ -57,13 +57,13 @@ test.each<[string, shown: string, known: OutlineMemory, saved: string, after: st
     'a one w two | n new',
   ],
   ['has the words in another order', 'a one x y', all('a one x', 'a one y', 'a one x y'), 'a one y x', 'a one y x'],
-])('is joined once with the words of somebody who %s', (_name, shown, known, saved, after) => {
+])('merges the text only once with that of a colleague who %s', (_name, shown, known, saved, after) => {
   const { blocks, memory: now } = takeUpOutline(outline(shown), known, outline(saved));
   expect(textOf(blocks)).toBe(after);
   expect(textOf(takeUpOutline(blocks, now, outline(saved)).blocks)).toBe(after);
 });
 
-test('what the server had taken and lacks is kept once, and goes when it is taken out again', () => {
+test('text that the server has lost is sent once more, but stays deleted if it is missing again', () => {
   const [before, typed] = ['a one', 'a one | b mine'];
   const first = takeUpOutline(outline(typed), all(before, typed), outline(before));
   expect(textOf(first.blocks)).toBe(typed);
@@ -71,12 +71,12 @@ test('what the server had taken and lacks is kept once, and goes when it is take
   const known = [...first.memory.known, sent];
   const again = takeUpOutline(first.blocks, { ...first.memory, known }, sent.blocks, sent);
   expect(textOf(takeUpOutline(again.blocks, again.memory, outline(before)).blocks)).toBe(before);
-  // A line that comes back was written over by somebody who had read it: nobody wants it back.
+  // If the server returns to an earlier outline, somebody has saved an old copy. The deleted line stays deleted.
   const gone = takeUpOutline(outline(before), { ...all(typed, before), missed: outline('b mine') }, outline(typed));
   expect(textOf(gone.blocks)).toBe(before);
 });
 
-test('in the answer to a save the server has its will', () => {
+test('accepts what the server has changed in its response to a save, and keeps text typed since', () => {
   const sent = { blocks: outline('a one | b two | c three'), at: 2 };
   const known = memory('a one | b two', textOf(sent.blocks));
   const answer = outline('a one theirs | b two');
@@ -85,7 +85,7 @@ test('in the answer to a save the server has its will', () => {
   );
 });
 
-test('what the AI writes anew takes the place of what was sent of it', () => {
+test('a rewrite by the AI replaces the text that was sent, but not text typed since', () => {
   const known = all('a one', 'a one two');
   const rewritten = outline('a one and all', 'ai');
   const after = ['a one two', 'a one two ', 'a one two three'].map((shown) =>
@@ -94,7 +94,7 @@ test('what the AI writes anew takes the place of what was sent of it', () => {
   expect(after).toEqual(['a one and all', 'a one and all ', 'a one two three']);
 });
 
-test('what others had taken out while a save was on its way comes back when they put it back', () => {
+test('text that others have deleted during a save comes back when they restore it', () => {
   const sent = { blocks: outline('a one two three | b mine'), at: 2 };
   const known = { ...memory('a one two three'), known: [...memory('a one two three').known, sent] };
   const read = takeUpOutline(sent.blocks, known, outline('a one more'));

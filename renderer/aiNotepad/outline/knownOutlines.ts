@@ -5,25 +5,28 @@ import { rebaseOutlineBlocks } from './outlineMerges';
 import { blocksById, flattenOutlineBlocks } from './outlineTools';
 
 /**
- * An outline is what its writer typed, as long as nobody else has written. To know that, it remembers what the server has had
- * of late. When the server has something else, somebody has written: theirs is joined with the text here, once.
+ * Remembers the server's recent outlines, to find out whether somebody else has edited. If the server returns an
+ * outline that isn't among them, somebody has. Their changes are then merged once with the text here. Otherwise, the
+ * text here stays exactly as it was typed.
  */
 export interface OutlineMemory {
-  /** What the server has, as far as is known here. */
+  /** The outline that the server has, as far as is known here. */
   confirmed: OutlineBlock[];
-  /** What it has had, and what it was sent and may have: the oldest first. */
+  /** Outlines that the server has had, and those that were sent to it and may have arrived. The oldest comes first. */
   known: KnownOutline[];
-  /** The words that it had taken and lacked when that last happened, in their lines. */
+  /** Words that the server had accepted, but no longer had at the last check. Each is in its block. */
   missed: OutlineBlock[];
 }
 
 export interface KnownOutline {
   blocks: OutlineBlock[];
-  /** When it was sent, and then when that was answered; 0 where it was only read. */
+  /** When it was sent, and later when the response arrived. 0 if it was only loaded. */
   at: number;
 }
 
-/** What people see of an outline: anchors and sources are the server's affair. */
+/**
+ * Returns the part of an outline that users see. When outlines are compared, their anchors and sources don't matter.
+ */
 const shownOf = (blocks: readonly OutlineBlock[]) =>
   blocks.map((block) => flattenOutlineBlocks([block]).map(({ id, kind, text }) => [id, kind, text.trimEnd()]));
 
@@ -33,11 +36,11 @@ export const sameOutline = (one: readonly OutlineBlock[], other: readonly Outlin
 const placeIn = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]) =>
   known.findLastIndex((each) => sameOutline(each.blocks, blocks));
 
-/** One of the known outlines, and what was sent after it. */
+/** Returns a known outline, and those that were sent after it. */
 export const outlinesSince = (known: readonly KnownOutline[], blocks: readonly OutlineBlock[]): KnownOutline[] =>
   known.slice(Math.max(0, placeIn(known, blocks)));
 
-/** The known outlines as if the lines had never been there that these blocks lack. */
+/** Returns the known outlines without the lines that are missing in `blocks`. */
 export function outlinesWithout(known: readonly KnownOutline[], blocks: readonly OutlineBlock[]): KnownOutline[] {
   const there = blocksById(blocks);
   const left = (all: readonly OutlineBlock[]): OutlineBlock[] =>
@@ -48,7 +51,7 @@ export function outlinesWithout(known: readonly KnownOutline[], blocks: readonly
   return known.map((each) => ({ ...each, blocks: left(each.blocks) }));
 }
 
-/** What was taken out and put in, wherever it stands. */
+/** Returns the items that were removed and added, regardless of their order. */
 function changesBetween(from: readonly string[], to: readonly string[]): { gone: string[]; written: string[] } {
   const written = [...to];
   const gone = from.filter((each) => {
@@ -59,7 +62,7 @@ function changesBetween(from: readonly string[], to: readonly string[]): { gone:
   return { gone, written };
 }
 
-/** Of equals the first. */
+/** Returns the item with the smallest distance, or the first of several. */
 function nearest<Item>(items: readonly Item[], distanceOf: (item: Item) => number): Item | undefined {
   if (items.length < 2) return items[0];
   const distances = items.map(distanceOf);
@@ -72,9 +75,12 @@ function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]
   return gone.length + written.length;
 }
 
-/** Words that Enter has parted from a line, and that begin one of the `newLines` now, are still there. */
+/**
+ * Returns how much the words of two texts differ. Words that Enter has moved to the start of one of the `newLines`
+ * don't count as removed.
+ */
 function wordsBetween(from: string, to: string, newLines: readonly string[][]): number {
-  // Others may have the same words, and another space between them.
+  // Another text may have the same words with different spaces, so an identical text must come first.
   if (from === to) return Number.NEGATIVE_INFINITY;
   const { gone, written } = changesBetween(wordsOf(from), wordsOf(to));
   const isParted = gone.length > 1 && newLines.some((words) => gone.every((word, at) => words[at]?.startsWith(word)));
@@ -82,8 +88,8 @@ function wordsBetween(from: string, to: string, newLines: readonly string[][]): 
 }
 
 /**
- * What somebody had before them who has made `saved` of it: the `lines` that they have read, each with the one of its known
- * texts that is most like theirs.
+ * Finds out which outline somebody had on the screen when they wrote `saved`. Of each line, it contains the known text
+ * that is most similar to theirs.
  */
 function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
   const there = blocksById(saved);
@@ -93,7 +99,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
     const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
-    // The AI writes a line anew from its last words.
+    // The AI always rewrites the latest text of a line.
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
       ? texts.at(-1)
@@ -101,7 +107,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
     return { ...block, text: text ?? block.text, ...(block.children && { children: block.children.map(read) }) };
   };
   const listed = blocksById(lines);
-  // A line that was deleted here meanwhile is no new one of theirs.
+  // Lines that were deleted here are included, too. Otherwise they would look like new lines in `saved`.
   const others = [...there.values()].filter((block) => !listed.has(block.id) && isKnown(block));
   return [...lines, ...others.map(({ children: _, ...block }) => block)].map(read);
 }
@@ -114,7 +120,7 @@ function hasNewWords(from: readonly OutlineBlock[], to: readonly OutlineBlock[])
   });
 }
 
-/** Takes up what the server says of lines beside their words. */
+/** Copies the server's data about lines, such as their anchors, but not their text. */
 function withMarks(shown: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] {
   const there = blocksById(saved);
   const mark = (block: OutlineBlock): OutlineBlock => {
@@ -126,12 +132,12 @@ function withMarks(shown: readonly OutlineBlock[], saved: readonly OutlineBlock[
 }
 
 interface TakenUp {
-  /** What is to be shown. */
+  /** The outline to show. */
   blocks: OutlineBlock[];
   memory: OutlineMemory;
 }
 
-/** Takes up the outline that the server has. Its answer to a save has grown from what it was `sent`. */
+/** Processes an outline from the server. If it is the response to a save, `sent` is what was sent. */
 export function takeUpOutline(
   shown: readonly OutlineBlock[],
   { confirmed, known: before, missed }: OutlineMemory,
@@ -140,7 +146,8 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  // What others wrote since it was sent has been laid into the last one: as it was, nobody has it any more.
+  // If somebody has edited since the save was sent, the last known outline already contains their text. Then the
+  // outline exactly as it was sent isn't remembered.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
@@ -150,7 +157,10 @@ export function takeUpOutline(
   return withoutTakenOut(joined, confirmed);
 }
 
-/** Somebody else has written. Their words are laid into all that is known, too: it would else pass for what lacks them. */
+/**
+ * Merges somebody else's changes into the shown outline, and also into all known ones. Otherwise, the known ones would
+ * count as versions from which the changes were deleted.
+ */
 function joinTheirs(
   shown: readonly OutlineBlock[],
   { known, missed }: OutlineMemory,
@@ -165,7 +175,10 @@ function joinTheirs(
   return { blocks: join(shown), memory };
 }
 
-/** The lines of which words are gone, with those words alone. Of some the beginning may be left, which was sent before. */
+/**
+ * Returns the words that are missing in `saved`, in their blocks. A word doesn't count if its beginning is there,
+ * because it may have been sent half typed.
+ */
 const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] => {
   const there = blocksById(saved);
   return flattenOutlineBlocks(taken).flatMap(({ children: _, ...block }) => {
@@ -176,8 +189,8 @@ const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]
 };
 
 /**
- * Words that the server had taken and lacks may have been written over by somebody who had read the outline before: they are
- * sent once more. When it lacks them again, somebody has taken them out.
+ * Handles words that the server had accepted and lost. Somebody with an older outline may have overwritten them, so
+ * they are sent once more. If they are missing again, somebody has deleted them, and they disappear here as well.
  */
 function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlock[]): TakenUp {
   const { confirmed: saved, missed } = memory;
@@ -192,7 +205,10 @@ function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlo
   return { blocks: left, memory: { ...memory, missed: gone } };
 }
 
-/** What is still remembered: nobody writes any more who has read an outline that was replaced longer than some ms ago. */
+/**
+ * Returns the outlines that are still remembered. One that was replaced more than `ms` ago is dropped, because nobody
+ * is editing it any more.
+ */
 export function recentOutlines({ confirmed, known }: OutlineMemory, ms: number, now: number): KnownOutline[] {
   const last = placeIn(known, confirmed);
   return known.filter((each, place) => place === last || isWithin(ms, (known[place + 1] ?? each).at, now));

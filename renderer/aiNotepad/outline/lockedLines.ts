@@ -1,10 +1,10 @@
 import type Quill from 'quill/core';
 import { Delta, type Op } from 'quill/core';
 
-/** The places of lines that can't be changed here. */
+/** Returns the ranges of read-only lines. */
 function lockedPlaces(document: Delta): Array<[start: number, end: number]> {
   const places: Array<[number, number]> = [];
-  // Long texts are read at every key.
+  // A quick check first, because this runs at every keystroke, even in long texts.
   if (!document.ops.some(({ attributes }) => attributes?.['ai-locked'])) return places;
   let start = 0;
   document.eachLine((line, attributes) => {
@@ -15,14 +15,14 @@ function lockedPlaces(document: Delta): Array<[start: number, end: number]> {
   return places;
 }
 
-/** Whether what is put in at once, from one piece on, are whole lines. */
+/** True when the text that is inserted here consists of whole lines. */
 function areWholeLines(ops: readonly Op[]): boolean {
   const end = ops.findIndex(({ insert }) => insert === undefined);
   const last = (end < 0 ? ops : ops.slice(0, end)).at(-1)?.insert;
   return typeof last === 'string' && last.endsWith('\n');
 }
 
-/** What is left of an edit that would also change locked lines; null when it changes none. */
+/** Returns the edit without its changes to read-only lines. Null when it has none. */
 export function withoutLocked(change: Delta, before: Delta): Delta | null {
   const locked = lockedPlaces(before);
   if (locked.length === 0) return null;
@@ -36,7 +36,7 @@ export function withoutLocked(change: Delta, before: Delta): Delta | null {
       else allowed.insert(insert, attributes);
       continue;
     }
-    // Without the end of the line before it, that line would be joined to it.
+    // Deleting the line break before a read-only line would join both lines, so it counts as part of that line.
     const kept = gone === undefined ? locked : locked.map(([start, end]) => [start - 1, end] as const);
     const last = place + Number(retain ?? gone ?? 0);
     while (place < last) {
@@ -53,7 +53,7 @@ export function withoutLocked(change: Delta, before: Delta): Delta | null {
   return isCut ? allowed.chop() : null;
 }
 
-/** Below a locked line at the end nobody could write. */
+/** Adds an empty line if the last one is read-only, so that the user can write there. */
 export function leaveRoomBelow(editor: Quill): void {
   const last = editor.getLines().at(-1)?.domNode as HTMLElement | undefined;
   if (last?.getAttribute('contenteditable') === 'false')

@@ -15,7 +15,7 @@ const block = (id: string, kind: OutlineBlock['kind'], text = id, children?: Out
 const texts = (blocks: readonly OutlineBlock[]): unknown[] =>
   blocks.map(({ text, children }) => (children ? [text, ...texts(children)] : text));
 
-test('keeps what was typed after a save was sent, and takes the server’s words for the rest', () => {
+test('keeps text typed after a save was sent, and uses the server’s text for the rest', () => {
   const sent = [block('a', 'bullet', 'old a'), block('b', 'bullet', 'old b'), block('gone', 'bullet')];
   const current = [
     block('a', 'bullet', 'newer a'),
@@ -27,7 +27,7 @@ test('keeps what was typed after a save was sent, and takes the server’s words
   expect(texts(rebaseOutlineBlocks(current, sent, saved))).toEqual(['newer a', 'server b', 'new']);
 });
 
-test('leaves the children of a heading that the server removed in its place', () => {
+test('children of a heading that the server has removed stay in its place', () => {
   const before = [block('first', 'bullet'), block('h', 'heading', 'h', [block('x', 'bullet'), block('y', 'bullet')])];
   const saved = [block('first', 'bullet'), block('x', 'bullet', 'X'), block('y', 'bullet', 'Y')];
   expect(texts(rebaseOutlineBlocks(before, before, saved))).toEqual(['first', 'X', 'Y']);
@@ -35,7 +35,6 @@ test('leaves the children of a heading that the server removed in its place', ()
   expect(emptied[1]).not.toHaveProperty('children');
 });
 
-/** A heading's children follow its text. */
 const typedBy = (who: string, id: string, text: string, children?: OutlineBlock[]): OutlineBlock => ({
   ...block(id, 'bullet', text, children),
   source: who === 'ai' ? 'ai' : 'edited',
@@ -63,19 +62,19 @@ test.each<[string, mine: OutlineBlock[], theirs: OutlineBlock[], joined: unknown
     [['a', 'b', 'c']],
   ],
   ['put two lines below each other', [{ ...a, children: [b] }, c], [{ ...b, children: [a] }, c], ['c', ['b', 'a']]],
-])('two who %s keep what either has done', (_name, mine, theirs, joined) => {
+])('merges the changes of two users who %s', (_name, mine, theirs, joined) => {
   const after = rebaseOutlineBlocks(mine, [a, b, c], theirs);
   expect(texts(after)).toEqual(joined);
-  // What has arrived already changes nothing.
+  // Merging the result again changes nothing.
   expect(rebaseOutlineBlocks(mine, [a, b, c], after)).toEqual(after);
 });
 
-test('both have written in a line whose beginning is no longer known', () => {
+test('merges two versions of a line whose original text is unknown', () => {
   const after = rebaseOutlineBlocks([a, typedBy('us', 'n', 'one mine')], [a], [a, typedBy('us', 'n', 'one theirs')]);
   expect(texts(after)).toEqual(['a', 'one theirs mine']);
 });
 
-test('adopts a section that the AI wrote anew, but for what the person changed in it', () => {
+test('uses the AI’s new text of a section, except where the user has changed it', () => {
   const confirmed = [block('h', 'heading'), block('a', 'bullet'), block('b', 'bullet'), block('h2', 'heading')];
   const current = confirmed.map((each) => (each.id === 'a' ? { ...each, text: 'mine' } : each));
   const revised = confirmed.map((each) => ({ ...each, text: `${each.text}!` }));
@@ -83,7 +82,7 @@ test('adopts a section that the AI wrote anew, but for what the person changed i
   expect(mergeAdoptedSection(current, confirmed, revised, 'nothing')).toEqual(current);
 });
 
-test('knows the sections, and what is sent of each block', () => {
+test('finds the sections, and sends each block with its last confirmed text', () => {
   const blocks = [
     block('loose', 'bullet'),
     block('h', 'heading', ' Next ', [block('x', 'bullet')]),

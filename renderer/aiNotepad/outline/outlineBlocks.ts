@@ -25,7 +25,7 @@ export const outlineLinesFromBlocks = (blocks: readonly OutlineBlock[]): Outline
     ];
   });
 
-/** The blocks that the lines make. Each keeps the places in the transcript that it rests on. */
+/** Converts lines to blocks. Each block keeps the places in the transcript on which it is based. */
 export function blocksFromOutlineLines(
   lines: readonly OutlineLine[],
   current: readonly OutlineBlock[],
@@ -37,7 +37,7 @@ export function blocksFromOutlineLines(
     const given = line.isLocked && known.get(line.id);
     const last = blocks.at(-1);
     if (given) {
-      // It stays below its block, of whatever kind that is.
+      // A read-only block stays below its parent, whatever kind that is.
       if (line.depth === 1 && last && !last.given) last.children = [...(last.children ?? []), given];
       else blocks.push(given);
       continue;

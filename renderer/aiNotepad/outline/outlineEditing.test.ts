@@ -46,13 +46,13 @@ test.each<[string, OutlineLine[], [isOwner: boolean, source: string][]]>([
       [false, 'user'],
     ],
   ],
-])('Enter %s of a line leaves the block where its words are', (_, lines, expected) => {
+])('after Enter %s of a line, the block stays with its text', (_, lines, expected) => {
   const reconciled = reconcileLineIds(lines, known);
   expect(reconciled.map(({ id, source }) => [id === 'a', source])).toEqual(expected);
   expect(new Set(reconciled.map(({ id }) => id)).size).toBe(lines.length);
 });
 
-test('lines go through the editor and come back, in as many kinds as it knows', () => {
+test('converting lines to the editor’s format and back changes nothing', () => {
   const lines = [
     line('s', 'All of it', { kind: 'summary' }),
     line('h', 'Plan', { kind: 'heading', level: 2, source: 'user' }),
@@ -62,7 +62,7 @@ test('lines go through the editor and come back, in as many kinds as it knows', 
   expect(lineText(linesFromEditorDocument(linesToEditorDocument([line('x', 'a\nb')]))[0] as OutlineLine)).toBe('a b');
 });
 
-test('a row of a spreadsheet is one line', () => {
+test('pastes each row of a spreadsheet as one line', () => {
   const quill = new Quill(document.createElement('div'), { registry: outlineEditorRegistry(true) });
   installRowPaste(quill);
   const html = `<table>
@@ -78,7 +78,7 @@ test('a row of a spreadsheet is one line', () => {
   expect(lines[0]?.runs[0]).toEqual({ text: 'Tent', bold: true });
 });
 
-test('a summary is written as it was read', () => {
+test('converts a summary to lines and back to Markdown', () => {
   const lines = sectionLinesFromContent('Intro\n\n## Plan\n- one *two* [x](https://a.example)\n   - two');
   expect(lines.map(({ kind, depth, level }) => [kind, depth, level])).toEqual([
     ['paragraph', 0, undefined],
@@ -89,7 +89,7 @@ test('a summary is written as it was read', () => {
   expect(summaryMarkdownFromLines(lines)).toBe('Intro\n\n## Plan\n\n- one *two* [x](https://a.example)\n  - two');
 });
 
-test('a group whose lines are gone is saved empty, and a new heading makes a new one', () => {
+test('saves a group without lines as empty, and a new heading as a new group', () => {
   const groups = [
     { key: 'decisions', label: 'Decisions', items: ['Go'] },
     { key: 'risks', label: 'Risks', items: ['Rain'] },
@@ -108,13 +108,13 @@ const shownIn = (lines: OutlineLine[], wanted: OutlineLine[]) => {
   return linesFromEditorDocument(document.compose(changeOfLines(document, wanted))).map(lineText);
 };
 
-test('lines of others come in without a touch to those that somebody is writing', () => {
+test('changes by others do not touch the lines in which the user is typing', () => {
   const lines = [line('a', 'One'), line('m', 'Mine '), line('begun', ''), line('b', 'Two')];
   const wanted = [line('t', 'Theirs'), line('a', 'One more'), line('m', 'Mine'), line('u', 'Too')];
   expect(shownIn(lines, wanted)).toEqual(['Theirs', 'One more', 'Mine ', '', 'Too']);
   const document = linesToEditorDocument(lines);
   const change = changeOfLines(document, wanted);
-  // A cursor behind "Mine ".
+  // The cursor is behind "Mine ".
   expect(change.transformPosition(9)).toBe(9 + 'Theirs\n'.length + ' more'.length);
 });
 
@@ -122,7 +122,7 @@ test.each([
   ['deletes it with all around it', new Delta().delete(11), ['table', '']],
   ['joins the next line to it', new Delta().retain(9).delete(1), null],
   ['deletes in other lines', new Delta().delete(1), null],
-])('a line that can’t be changed stays whole when somebody %s', (_name, change, left) => {
+])('a read-only line stays intact when the user %s', (_name, change, left) => {
   const before = linesToEditorDocument([line('a', 'One'), line('t', 'table', { isLocked: true }), line('b', 'x')]);
   const after = before.compose(withoutLocked(change, before) ?? change);
   const shown = linesFromEditorDocument(after);
@@ -145,7 +145,7 @@ test('blocks keep their places in the transcript, and only headings and bullets 
   ];
   const lines = outlineLinesFromBlocks(blocks);
   expect(blocksFromOutlineLines(lines, blocks)).toEqual(blocks);
-  // Its headings stand below the note's title, as those of other sections do.
+  // Level 3, because the headings are below the note's title, like those of other sections.
   expect(linesFromEditorDocument(linesToEditorDocument(lines))[1]?.level).toBe(3);
   const [text, , child] = lines as [OutlineLine, OutlineLine, OutlineLine];
   expect(blocksFromOutlineLines([text, child, line('', ' ')], blocks).map(({ id }) => id)).toEqual(['p', 'c']);

@@ -17,7 +17,7 @@ import { DirectedListItem } from '../editor/ownDirection';
 
 const { Attributor, Registry, Scope } = Parchment;
 
-/** The browser lets nobody write there. */
+/** Makes a line read-only, and explains that in its tooltip. */
 class LockedLine extends Attributor {
   override add(node: HTMLElement, value: unknown): boolean {
     node.title = translator.__('ai_notepad_outline_locked');
@@ -46,7 +46,7 @@ function makeRegistry(isRich: boolean): Parchment.Registry {
 
 const made = new Map<boolean, Parchment.Registry>();
 
-/** What such an editor knows of: lines of few kinds, and marks within them only where they are kept. */
+/** Returns the formats of an outline editor. Bold, italic and links are included only if `isRich` is true. */
 export function outlineEditorRegistry(isRich: boolean): Parchment.Registry {
   const registry = made.get(isRich) ?? makeRegistry(isRich);
   made.set(isRich, registry);

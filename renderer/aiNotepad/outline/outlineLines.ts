@@ -8,20 +8,20 @@ export interface TextRun {
   link?: string;
 }
 
-/** One line of an editor of what the AI wrote. */
+/** A line in an editor for text by the AI. */
 export interface OutlineLine {
-  /** Of the block that it shows; empty for a line that has none yet. */
+  /** ID of the block to which the line belongs. Empty for a new line. */
   id: string;
   kind: OutlineBlock['kind'];
-  /** There is one level of nesting. */
+  /** There is only one level of nesting. */
   depth: 0 | 1;
-  /** Of headings. */
+  /** Only for headings. */
   level?: 1 | 2 | 3;
-  /** Never empty. */
+  /** Contains at least one run. */
   runs: TextRun[];
-  /** Whose words they are; "edited": the AI's, changed since. */
+  /** Who wrote the text. "edited" means that a user has changed the AI's text. */
   source: OutlineBlock['source'];
-  /** It shows a block that can't be changed here. */
+  /** Set when the line's block can't be edited in this app. */
   isLocked?: true;
 }
 
@@ -34,7 +34,7 @@ export function newLineId(): string {
 
 export const lineText = ({ runs }: OutlineLine): string => runs.map(({ text }) => text).join('');
 
-/** The attributes by which a line of the editor knows its block. */
+/** Returns the attributes that connect a line of the editor with its block. */
 export const blockMarks = ({ id, source, kind, isLocked }: OutlineLine) => ({
   'ai-id': id || null,
   'ai-source': source,

@@ -5,9 +5,9 @@ import { blocksById, outlineSections } from './outlineTools';
 const TOP = '';
 
 interface Tree {
-  /** In the order of the text. */
+  /** Keyed by ID, in the order of the text. */
   blocks: Map<string, { block: OutlineBlock; parent: string }>;
-  /** What stands below each block, and at the top. */
+  /** IDs of the children, keyed by their parent's ID or `TOP`. */
   lists: Map<string, string[]>;
 }
 
@@ -24,7 +24,7 @@ function treeOf(blocks: readonly OutlineBlock[]): Tree {
   return tree;
 }
 
-/** Of some places, the most that stand in rising order. */
+/** Returns as many of the places as possible that are in ascending order. */
 function risingOf(places: readonly number[]): Set<number> {
   const runs: number[][] = [];
   for (const place of places) {
@@ -37,7 +37,7 @@ function risingOf(places: readonly number[]): Set<number> {
   return new Set(runs.reduce((best, run) => (run.length > best.length ? run : best), []));
 }
 
-/** The blocks that stand in another place than before. */
+/** Returns the IDs of the blocks that have moved. */
 function movedBetween(from: Tree, to: Tree): Set<string> {
   const moved = new Set<string>();
   for (const [parent, ids] of to.lists) {
@@ -53,9 +53,10 @@ function movedBetween(from: Tree, to: Tree): Set<string> {
   return moved;
 }
 
-/** Joins what two have made of the text of one block; without `was` the block is new. */
+/** Merges two versions of a block's text. Without `was`, the block is new. */
 function joinWords(was: OutlineBlock | undefined, mine: OutlineBlock, theirs: OutlineBlock): string {
-  // What the AI has written anew while somebody changed it stays as they have it. A space at its end is no change.
+  // If the AI has rewritten a text that the user was changing, the user's version stays. A space at its end doesn't
+  // count as a change.
   const isChanged = was !== undefined && was.text.trimEnd() !== mine.text.trimEnd();
   if (isChanged && theirs.source === 'ai' && theirs.text !== was.text) return mine.text;
   return joinTexts(was?.text ?? sharedText(mine.text, theirs.text), mine.text, theirs.text);
@@ -84,9 +85,9 @@ function joinBlock(
 const hasNewWords = (before: string, now: string): boolean => now.split(/\s+/).some((word) => !before.includes(word));
 
 /**
- * Lays what has become of the `sent` blocks here over what has become of them at the server. What either side has added,
- * moved or removed is so in the answer; of a block in which both have written it holds the words of both, and one that only
- * one side has removed stays if the other has written in it. A removed heading leaves its children in its place.
+ * Merges the changes made here since `sent` with those made on the server. The result contains everything that either
+ * side has added, moved or removed. If both have changed a block, it has the words of both. A block that only one side
+ * has removed stays if the other has added words to it. If a heading was removed, its children stay in its place.
  */
 export function rebaseOutlineBlocks(
   current: readonly OutlineBlock[],
@@ -122,7 +123,7 @@ export function rebaseOutlineBlocks(
   }
 
   const drawn = new Set<string>();
-  /** Everything below a block, in one level. */
+  /** Returns everything below a block as a flat list. */
   const below = (parent: string): OutlineBlock[] =>
     (lists.get(parent) ?? []).flatMap((id) => {
       if (drawn.has(id)) return [];
@@ -143,7 +144,8 @@ export function rebaseOutlineBlocks(
     const mayHold = block.kind === 'heading' || block.kind === 'bullet' || children.every(({ given }) => given);
     return mayHold ? [{ ...block, children }] : [block, ...children];
   };
-  // Two who put one block below the other, each the other way round, have left neither at the top.
+  // If two users have each moved one of two blocks below the other, neither is at the top. So blocks that are still
+  // missing are added at the end.
   return [...(lists.get(TOP) ?? []), ...parents.keys()].flatMap(draw);
 }
 
@@ -154,7 +156,7 @@ const withWords = (block: OutlineBlock, { text, source, anchors }: OutlineBlock)
   anchors,
 });
 
-/** Takes the AI's new words for one section, but not for what the person has changed in it since. */
+/** Uses the AI's new text for one section, except where the user has changed it since. */
 export function mergeAdoptedSection(
   current: readonly OutlineBlock[],
   confirmed: readonly OutlineBlock[],

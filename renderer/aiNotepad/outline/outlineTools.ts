@@ -1,6 +1,6 @@
 import type { NotepadOutline, OutlineAnchor, OutlineBlock } from '../records/artifactRecords';
 
-/** Each block of the first level, followed by its children. */
+/** Returns each top-level block, followed by its children. */
 export const flattenOutlineBlocks = (blocks: readonly OutlineBlock[]): OutlineBlock[] =>
   blocks.flatMap((block) => [block, ...(block.children ?? [])]);
 
@@ -20,11 +20,13 @@ export interface OutlineSection {
   kind: 'summary' | 'heading';
   text: string;
   blockIds: string[];
-  /** The AI wrote some of it. */
+  /** True when the AI wrote some of it. */
   hasAi: boolean;
 }
 
-/** The summary, and each heading with what stands below it. Blocks before the first heading belong to none. */
+/**
+ * Returns the summary, and each heading with the blocks below it. Blocks before the first heading belong to no section.
+ */
 export function outlineSections(blocks: readonly OutlineBlock[]): OutlineSection[] {
   const sections: OutlineSection[] = [];
   let open: OutlineSection | null = null;
@@ -47,13 +49,19 @@ function addTo(section: OutlineSection, block: OutlineBlock): void {
   }
 }
 
-/** A block as it is sent: with the text that it had when the server last confirmed it. One that was `given` is sent as that. */
+/**
+ * A block as it is sent, with the text that the server last confirmed in `base_text`. A read-only block is sent exactly
+ * as it was received.
+ */
 export interface SentOutlineBlock extends Omit<OutlineBlock, 'anchors' | 'children' | 'given' | 'more'> {
   base_text?: string;
   children?: SentOutlineBlock[];
 }
 
-/** Lets the server see which blocks the person changed, and which it has changed itself since. */
+/**
+ * Adds the last confirmed texts. They show the server which blocks the user has changed, and which have changed on the
+ * server since.
+ */
 export function withBaseTexts(
   blocks: readonly OutlineBlock[],
   confirmed: readonly OutlineBlock[] | null | undefined,

@@ -3,14 +3,17 @@ import { lineText, newLineId, type OutlineLine } from './outlineLines';
 
 export type KnownBlocks = ReadonlyMap<string, Pick<OutlineBlock, 'text'>>;
 
-/** How much a line looks like the one that its id was given to. */
+/**
+ * Returns how well a line matches the block with its ID: 2 for the same text, 1 for a different one, 0 for an empty
+ * line.
+ */
 function likeness(line: OutlineLine, known: KnownBlocks): number {
   const text = lineText(line);
   if (text === known.get(line.id)?.text) return 2;
   return text.trim() ? 1 : 0;
 }
 
-/** Of several lines with one id, the place of the one that keeps it. */
+/** Returns which line keeps an ID when several have it. Keyed by ID, with the line's position. */
 function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string, number> {
   const owners = new Map<string, { place: number; worth: number }>();
   for (const [place, line] of lines.entries()) {
@@ -22,8 +25,8 @@ function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string
 }
 
 /**
- * Says after each edit which line is which block, and whose words it holds: Enter gives both halves the marks of the line
- * that it parts. Lines that stay as they were are the same objects.
+ * After each edit, finds out to which block each line belongs and who wrote it. This is needed because Enter copies the
+ * attributes of a line to both halves. Unchanged lines remain the same objects.
  */
 export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBlocks): OutlineLine[] {
   const owners = ownersOf(lines, known);
@@ -34,7 +37,7 @@ export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBloc
     const isChanged = line.source === 'ai' && block !== undefined && lineText(line) !== block.text;
     const source = isOwner ? (isChanged ? 'edited' : line.source) : 'user';
     if (isOwner && kind === line.kind && source === line.source) return line;
-    // A copy of a locked line is the person's own.
+    // A copy of a read-only line can be edited.
     const { isLocked, ...free } = line;
     return isOwner ? { ...line, kind, source } : { ...free, id: newLineId(), kind, source };
   });

@@ -1,14 +1,14 @@
 import { parseInlineMarkdown, runsToMarkdown } from './inlineMarkdown';
 import { lineText, newLineId, type OutlineLine } from './outlineLines';
 
-/** A list of texts under one name, as the key insights have them. */
+/** A list of texts with a heading, as in the key insights. */
 interface SectionGroup {
   key: string;
   label: string;
   items: readonly string[];
 }
 
-/** A summary is a text with markdown; other sections are groups. */
+/** A summary is a Markdown text. Other sections consist of groups. */
 export type SectionContent = string | readonly SectionGroup[];
 
 const OTHER_KEY = 'notes';
@@ -52,13 +52,16 @@ export const sectionLinesFromContent = (content: SectionContent): OutlineLine[] 
         ...items.map((text) => lineOf({ kind: 'bullet', runs: [{ text }] })),
       ]);
 
-/** What is saved when nothing is changed. */
+/** Returns the draft of a section that hasn't been changed. */
 export const sectionDraftFromContent = (content: SectionContent): string =>
   typeof content === 'string'
     ? content
     : JSON.stringify(Object.fromEntries(content.map(({ key, items }) => [key, items])));
 
-/** What stood in the editor when it was left. Groups that were new have no other name than their key. */
+/**
+ * Returns the lines of an editor that was closed with unsaved text. The name of a new group is derived from its key,
+ * because only the key is stored.
+ */
 export function sectionLinesFromDraft(draft: string, groups: readonly SectionGroup[] | null): OutlineLine[] {
   if (!groups) return linesOfMarkdown(draft);
   const labels = new Map(groups.map(({ key, label }) => [key, label]));
@@ -74,7 +77,7 @@ const sectionKeySlug = (text: string): string =>
     .replace(/[^\p{L}\p{N}]+/gu, '_')
     .replace(/^_+|_+$/g, '') || OTHER_KEY;
 
-/** Lines below a heading belong to its group. A group without lines is saved empty, not left as it was. */
+/** Lines belong to the group of the heading above them. A group without lines is saved as empty. */
 export function groupsDraftFromLines(lines: readonly OutlineLine[], groups: readonly SectionGroup[]): string {
   const items = new Map<string, string[]>(groups.map(({ key }) => [key, []]));
   const keys = new Map(groups.map(({ key, label }) => [label.trim().toLowerCase(), key]));

@@ -9,7 +9,7 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { SectionEditControls } from './SectionEditControls';
 
-// Nothing is laid out here.
+// jsdom has no layout.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 vi.stubGlobal('CSS', { escape: String });
 
@@ -51,13 +51,16 @@ test.each([
     '{"risks":["Rain","Snow"],"next_steps":["Call"]}',
     'RisksRainSnownext stepsCall',
   ],
-] as const)('an edit of the %s that was left goes on with its words', async (type, section, content, draft, shown) => {
-  dispatch(sectionDraftChanged({ meetingId: 5, section, draft }));
-  await show(type, content as string);
-  expect(document.querySelector('[role="textbox"]')?.textContent).toBe(shown);
-});
+] as const)(
+  'reopening the editor of the %s continues with the unsaved text',
+  async (type, section, content, draft, shown) => {
+    dispatch(sectionDraftChanged({ meetingId: 5, section, draft }));
+    await show(type, content as string);
+    expect(document.querySelector('[role="textbox"]')?.textContent).toBe(shown);
+  },
+);
 
-test('what was written in a section is thrown away only when the person says so', async () => {
+test('asks the user before discarding changes to a section', async () => {
   await show('summary', 'Old');
   await press('Edit section');
   await press('Edit section');
@@ -70,7 +73,7 @@ test('what was written in a section is thrown away only when the person says so'
   expect(draftOf('summary')).toBeNull();
 });
 
-test('an earlier version takes the place of what is being written only when the person says so', async () => {
+test('asks the user before an earlier version replaces unsaved text', async () => {
   const version = { id: 1, version_number: 1, change_type: 'manual', changed_by: null, content_preview: 'First' };
   const versions = [{ ...version, id: 2, version_number: 2 }, version];
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue({ versions } as never);
@@ -87,7 +90,7 @@ test('an earlier version takes the place of what is being written only when the 
   expect(restore).toHaveBeenCalledOnce();
 });
 
-test('instructions for the AI wait in their section over a look elsewhere', async () => {
+test('instructions for the AI are kept while the user looks at another section', async () => {
   dispatch(configLoaded({ content_revision_enabled: true }));
   const typed = () => document.querySelector('textarea')?.value;
   await show('summary', 'Old');
@@ -104,7 +107,7 @@ test('instructions for the AI wait in their section over a look elsewhere', asyn
   expect(typed()).toBeUndefined();
 });
 
-test('the button that leads to instructions for the AI has the focus again once they are dropped', async () => {
+test('after the user has cancelled instructions for the AI, the Rewrite button has the keyboard focus again', async () => {
   dispatch(configLoaded({ content_revision_enabled: true }));
   await show('summary', 'Old');
   await press('Rewrite');
@@ -114,7 +117,7 @@ test('the button that leads to instructions for the AI has the focus again once 
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Rewrite'));
 });
 
-test('versions that can’t be read don’t pass for none', async () => {
+test('if the versions can’t be loaded, shows an error instead of an empty list', async () => {
   const read = vi.spyOn(service, 'getSectionVersions').mockRejectedValue(new Error('down'));
   await show('summary', 'Old');
   await press('More actions');

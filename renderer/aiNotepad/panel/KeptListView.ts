@@ -7,7 +7,7 @@ import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { sameId } from '../records/sameId';
 import { discardIfEmpty } from './discardIfEmpty';
 
-/** Begins where the person left the panel, and remembers where they are. What they left without a word in it goes. */
+/** Restores the last state of the panel, and stores each change of it. Deletes notes that the user leaves empty. */
 export function KeptListView(): null {
   const dispatch: AppDispatch = useDispatch();
   const { getState } = useStore<RootState>();
@@ -18,7 +18,7 @@ export function KeptListView(): null {
   useLayoutEffect(() => {
     void dispatch(restoreListView());
   }, [dispatch]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every change is kept
+  // biome-ignore lint/correctness/useExhaustiveDependencies: stores every change
   useEffect(() => {
     dispatch(saveListView());
   }, [dispatch, listView]);
@@ -27,7 +27,7 @@ export function KeptListView(): null {
   }, [dispatch, restored, selectedId, openNoteId]);
 
   const place = selection.kind === 'notebook' ? `notebook ${selection.id}` : `${selection.kind} ${selection.key}`;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: their counts follow what was moved and deleted
+  // biome-ignore lint/correctness/useExhaustiveDependencies: updates the counts whenever the user opens another list
   useEffect(() => {
     void dispatch(loadNotebooksAsync());
   }, [dispatch, place]);

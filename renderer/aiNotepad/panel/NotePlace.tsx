@@ -14,17 +14,17 @@ import { NotepadWelcomeContainer } from '../upcoming/NotepadWelcomeContainer';
 import styles from './NotepadPanel.module.css';
 
 interface NotePlaceProps {
-  /** The open note isn't among what is listed. */
+  /** True when the open note isn't in the list. It is hidden then. */
   isHidden: boolean;
-  /** The note that a meeting is being recorded into. */
+  /** True when a meeting is being recorded into the open note. */
   isRecorded: boolean;
-  /** The person's action items are listed, not notes. */
+  /** True when the list contains action items, not notes. */
   isBesideItems: boolean;
   onOpenNotebook: (id: Id) => void;
   onNewNote: () => void;
 }
 
-/** The person has no notes at all: the list was read whole and is empty. */
+/** True when the user has no notes at all, not only none in the current list. */
 function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState): boolean {
   const { scope, isLoading, error, allIds } = meetings;
   const { selection, query } = listView;
@@ -33,13 +33,13 @@ function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState):
   return isAll && isWhole && !isLoading && !error && allIds.length === 0;
 }
 
-/** Who opens a note from another app, by a key there, goes on in the note. */
+/** Focuses an opened note if the element that opened it has disappeared, for example in another panel. */
 function useFocusOfOpened() {
   const place = useRef<HTMLElement>(null);
   const openId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);
   useEffect(() => {
     if (openId === null) return;
-    // Whether something can be seen has the browser lay out the page, which the note isn't in yet.
+    // `hasLostFocus` makes the browser calculate the layout, which would delay the first paint of the note.
     return afterPaint(() => {
       if (hasLostFocus()) place.current?.focus({ preventScroll: true });
     });
@@ -65,7 +65,7 @@ function NoteOrHint({ isHidden, isRecorded, isBesideItems, onOpenNotebook, onNew
   );
 }
 
-/** Beside the list: the open note, or what there is to say without one. */
+/** Area next to the list. Shows the open note, or a hint when none is open. */
 export function NotePlace(props: NotePlaceProps) {
   const place = useFocusOfOpened();
   const title = useSelector((state: RootState) => selectShownMeeting(state)?.title);

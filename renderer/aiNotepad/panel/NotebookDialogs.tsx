@@ -12,7 +12,7 @@ import { createNotebook } from '../notebooks/notebookThunks';
 import type { NotepadNotebook } from '../records/notebookRecords';
 import { leaveNotebook } from '../sharing/notebookMembers';
 
-/** What the person is asked about notebooks. */
+/** The dialog about notebooks that is open. */
 export type NotebookQuestion = { kind: 'new' } | { kind: 'delete' | 'share' | 'leave'; notebook: NotepadNotebook };
 
 interface NotebookDialogsProps {

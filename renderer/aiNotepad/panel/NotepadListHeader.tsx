@@ -29,18 +29,18 @@ interface NotepadListHeaderProps {
   loadedCount: number;
   hasMore: boolean;
   firstPagePending?: boolean;
-  /** The search that the server was asked for. */
+  /** Search text that was sent to the server. */
   query: string;
   sort: ListSort;
   navCollapsed: boolean;
   onToggleNav: () => void;
   onQueryChange: (query: string) => void;
-  /** Told of each letter. */
+  /** Called after each key press. */
   onDraftQueryChange: (query: string) => void;
   onSortChange: (sort: ListSort) => void;
   onNewNote: () => void;
   onCreateAction: (action: CaptureAction) => void;
-  /** Why there can be no voice note. */
+  /** Reason why voice notes aren't available, or null. */
   recordDisabledReason: string | null;
   recordMeetingDisabledReason: string | null;
   recordMeetingHint: string | null;
@@ -48,7 +48,7 @@ interface NotepadListHeaderProps {
   searchRef: RefObject<HTMLInputElement | null>;
   newNoteKeys?: string | null;
   onSearchFocus?: () => void;
-  /** The arrow down leads from the search into the list. */
+  /** Called when the user presses the down arrow key in the search field. */
   onLeaveSearch: () => void;
 }
 
@@ -64,7 +64,7 @@ function subtitleOf({ isTrash, hasMore, firstPagePending, loadedCount }: Notepad
 interface CreateItemProps {
   icon: LucideIcon;
   label: string;
-  /** Why it can't be chosen now. */
+  /** Reason why the item is disabled. */
   refusal?: string | null;
   hint?: ReactNode;
   keys?: string | null;
@@ -75,7 +75,7 @@ function CreateItem({ icon, label, refusal, hint, keys, onClick }: CreateItemPro
   return (
     <Menu.Item
       leftSection={<Icon icon={icon} size={16} />}
-      // The disabled button still tells why when the pointer is on it.
+      // Not `disabled`, so that the tooltip with the reason still appears.
       data-disabled={refusal ? true : undefined}
       aria-disabled={refusal ? true : undefined}
       closeMenuOnClick={!refusal}
@@ -131,7 +131,7 @@ type ListSearchProps = Pick<
   'query' | 'searchRef' | 'onQueryChange' | 'onDraftQueryChange' | 'onLeaveSearch' | 'onSearchFocus'
 >;
 
-/** The list follows each letter; the server is asked once typing pauses. */
+/** Filters the list at each key press. The server is asked once the user pauses. */
 function ListSearch({
   query,
   searchRef,
@@ -178,7 +178,7 @@ function ListSearch({
   );
 }
 
-/** Heads the list of notes: what it shows, how it is sorted, its search, and the ways to a new note. */
+/** Header of the list of notes: title, sort order, search field and buttons for new notes. */
 export function NotepadListHeader(props: NotepadListHeaderProps) {
   const {
     title,

@@ -28,7 +28,7 @@ import { useNotepadCommands } from './useNotepadCommands';
 
 const COLUMN_ID = 'notepad-list-column';
 
-/** The navigation, a list of notes, and the place of the open note. Another note there changes nothing of the rest. */
+/** The navigation, the list of notes and the open note. */
 function Notepad() {
   const dispatch: AppDispatch = useDispatch();
   const { getState } = useStore<RootState>();
@@ -43,7 +43,7 @@ function Notepad() {
   const [width, setWidth] = useState(loadSidebarWidth);
   const [question, setQuestion] = useState<NotebookQuestion | null>(null);
   const [hasShortcuts, setShortcuts] = useState(false);
-  /** The action items stay beside the note that was opened from them. */
+  /** Keeps the action items visible next to a note that was opened from them. */
   const [openedFromItems, setOpenedFromItems] = useState(false);
   const nav = useNavigationColumn(root);
   useEffect(() => trackAnalyticsEvent({ event: 'notepad_panel_opened', source: 'nav' }), []);
@@ -57,7 +57,7 @@ function Notepad() {
   const isGone =
     restored && notebooks.loaded && selection.kind === 'notebook' && !findNotebook(selection, notebooks.items);
   useEffect(() => {
-    // Deleted elsewhere, or no longer shared.
+    // The notebook was deleted elsewhere, or is no longer shared with the user.
     if (isGone) dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));
   }, [dispatch, isGone]);
 
@@ -87,13 +87,13 @@ function Notepad() {
   });
 
   function leaveOverlay(event: KeyboardEvent): void {
-    // A menu or a field in the navigation has its own use for the key.
+    // A menu or a field in the navigation may have handled Escape.
     if (!nav.isOverlay || event.key !== 'Escape' || event.defaultPrevented) return;
     event.preventDefault();
     nav.toggle();
   }
 
-  // Before that nobody knows what to show.
+  // The last view hasn't been restored yet.
   if (!restored) return <div ref={root} className={styles.panel} data-testid="notepad-panel" />;
 
   const openNotebook = (id: string | number) => selectFromNav({ kind: 'notebook', id });
@@ -106,7 +106,7 @@ function Notepad() {
       data-testid="notepad-panel"
     >
       {nav.isShown && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: Escape sends away what covers the list
+        // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes the navigation when it covers the list
         <div className={nav.isOverlay ? styles.overlay : styles.navigation} onKeyDown={leaveOverlay}>
           <NotepadNavigation
             selection={selection}
@@ -134,7 +134,7 @@ function Notepad() {
         <NotepadSettingsView onShowNav={nav.isShown ? undefined : nav.toggle} />
       ) : (
         <>
-          {/* The note of a running recording says it itself. */}
+          {/* The note of a running recording shows this status itself. */}
           {!isSurface && !isRecorded && <ModelStatusOverlayContainer />}
           <div id={COLUMN_ID} className={styles.list} data-notes-column>
             {isSurface ? (
@@ -172,7 +172,6 @@ function Notepad() {
   );
 }
 
-/** The notepad. */
 export function NotepadPanel() {
   return (
     <>

@@ -4,7 +4,7 @@ import { ReadyToTakeNotes } from '../meetingAssistant/readiness/ReadyToTakeNotes
 import { NotepadPreferencesTab } from '../preferences/NotepadPreferencesTab';
 import styles from './NotepadSettingsView.module.css';
 
-/** The notepad's own settings, where its notes are. */
+/** The settings page of the notepad. */
 export function NotepadSettingsView({ onShowNav }: { onShowNav?: () => void }) {
   return (
     <section className={styles.settings}>

@@ -13,7 +13,7 @@ interface ShortcutRow {
   keys: string;
 }
 
-/** What becomes of the start of a line with a space behind it. */
+/** Characters at the start of a line that turn into formatting. ␣ is the space key. */
 const markdownShortcutRows: readonly ShortcutRow[] = [
   { label: 'ai_notepad_markdown_heading', keys: '# ␣' },
   { label: 'ai_notepad_markdown_subheading', keys: '## ␣' },
@@ -22,7 +22,7 @@ const markdownShortcutRows: readonly ShortcutRow[] = [
   { label: 'ai_notepad_markdown_checklist', keys: '[ ] ␣' },
 ];
 
-/** The keys that work in every program, as the person has set them. */
+/** Global shortcuts, which also work in other programs. The user can change them. */
 function notepadGlobalShortcuts(): ShortcutRow[] {
   try {
     const bindings = resolveShortcutBindings(getLocalPref());

@@ -3,7 +3,7 @@ import { translator } from '../../foundation/text/translator';
 import styles from './NotepadPanel.module.css';
 import { sidebarWidths } from './panelLayout';
 
-/** The handle between the list and what is open of it. */
+/** Handle for changing the width of the list. */
 export const NotepadSidebarResizer = (
   column: Pick<WidthHandleProps, 'controls' | 'width' | 'onResize' | 'onResizeEnd'>,
 ) => (

@@ -9,12 +9,12 @@ import { saveNote } from '../saving/saveNote';
 const SHOWS_SOMETHING = /<(?:img|table|iframe|video|audio|svg|canvas|hr|object|embed)\b/i;
 const INVISIBLE = /&nbsp;|&#160;|&#xa0;|\u200d|[\s\u200b\u200c\u2060\ufeff]/gi;
 
-/** Nothing can be seen of a note with this text. */
+/** True when nothing in the note is visible. */
 export const isBlankNoteHtml = (html: string | null | undefined): boolean =>
   !html || (!SHOWS_SOMETHING.test(html) && html.replace(/<[^<>]*>/g, '').replace(INVISIBLE, '') === '');
 
 interface DiscardOptions {
-  /** The panel goes, with the note still open. */
+  /** True when the panel closes while the note is open. */
   closing?: boolean;
 }
 
@@ -24,12 +24,12 @@ function isDiscardable(state: RootState, meetingId: Id, { closing = false }: Dis
   if (!note || (isOpen && !closing)) return false;
   const isPlain = note.has_ai_lifecycle === false && note.can_delete !== false && !note.deleted_at;
   if (!isPlain || note.title?.trim() || note.document || note.recording || note.has_recording === true) return false;
-  // A text that was never read may say anything.
+  // A text that hasn't been loaded may not be empty.
   const text = selectNoteEditor(state, meetingId)?.draft ?? note.notes_html;
   return typeof text === 'string' && isBlankNoteHtml(text);
 }
 
-/** Takes away a note that the person has made and left without a word. True when it did. */
+/** Deletes a note that the user has created and left empty. Returns true if it was deleted. */
 export const discardIfEmpty =
   (given: Id, options: DiscardOptions = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

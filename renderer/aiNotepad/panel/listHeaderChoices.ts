@@ -16,7 +16,7 @@ interface CaptureChoice {
   needsConnection: boolean;
 }
 
-/** Ways to a new note beside typing it and recording a meeting. */
+/** Ways to create a note, other than typing it and recording a meeting. */
 export const captureActions: readonly CaptureChoice[] = [
   { key: 'record', label: 'ai_notepad_record_voice_note', icon: Mic, needsConnection: true },
   { key: 'upload', label: 'ai_notepad_upload', icon: Upload, needsConnection: true },

@@ -11,7 +11,7 @@ interface ListParameters {
   sort: ListSort;
 }
 
-/** What the list is to show for a place of the navigation. */
+/** Returns the request parameters for the selected list. */
 export function listParameters({ selection, query, sort }: Pick<ListView, 'selection' | 'query' | 'sort'>) {
   const parameters: ListParameters = { sort };
   if (query.trim()) parameters.q = query.trim();

@@ -30,7 +30,7 @@ it.each([
   ['<p>a</p>', false],
   ['<p><img src="x"></p>', false],
   ['<hr>', false],
-])('sees whether %j is an empty note', (html, isBlank) => expect(isBlankNoteHtml(html)).toBe(isBlank));
+])('detects whether %j is an empty note', (html, isBlank) => expect(isBlankNoteHtml(html)).toBe(isBlank));
 
 const blank = { title: ' ', has_ai_lifecycle: false, notes_html: '<p><br></p>' };
 it.each<[string, Partial<NotepadMeeting>, boolean]>([
@@ -40,7 +40,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
   ['a meeting', { has_ai_lifecycle: true }, false],
   ['one of somebody else', { can_delete: false }, false],
   ['a recording', { has_recording: true }, false],
-])('takes away of all notes only %s', async (_, fields, isGone) => {
+])('decides whether to delete %s when the user leaves it', async (_, fields, isGone) => {
   const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue({ id: 5, deleted: true } as never);
   vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);
   dispatch(meetingPushed({ meeting: aNote(5, { ...blank, ...fields }), created: false }));
@@ -51,7 +51,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
   expect(remove).toHaveBeenCalledTimes(isGone ? 1 : 0);
 });
 
-it('keeps a note that only its editor knows the words of', async () => {
+it('keeps a note whose text is only in the editor so far', async () => {
   const remove = vi.spyOn(service, 'deleteMeeting');
   dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>x</p>' }));
@@ -59,7 +59,7 @@ it('keeps a note that only its editor knows the words of', async () => {
   expect(remove).not.toHaveBeenCalled();
 });
 
-it('answers its keys only where they are meant for it', () => {
+it('handles its shortcuts only when no other part of the page has the keyboard focus', () => {
   const panel = document.body.appendChild(document.createElement('div'));
   const other = document.body.appendChild(document.createElement('input'));
   const commands = {
@@ -77,14 +77,14 @@ it('answers its keys only where they are meant for it', () => {
   };
   expect(press('N', panel)).toBe(true);
   expect(press('f', document.body)).toBe(true);
-  // Nothing to ask about: the key is left to others.
+  // There is no note to ask about, so other handlers may use the key.
   expect(press('j', panel)).toBe(false);
   expect(press('n', other)).toBe(false);
   expect(press('n', panel, { ctrlKey: true, shiftKey: true })).toBe(false);
   expect(commands.newNote).toHaveBeenCalledOnce();
 });
 
-it('keeps its list between the narrowest and the widest', () => {
+it('limits the width of the list', () => {
   expect([90, 333.4, 900, Number.NaN].map(clampSidebarWidth)).toEqual([220, 333, 500, 280]);
   localStorage.setItem('aiNotepadSidebarWidth', '90px');
   expect(loadSidebarWidth()).toBe(220);
@@ -92,7 +92,7 @@ it('keeps its list between the narrowest and the widest', () => {
   expect(loadSidebarWidth()).toBe(280);
 });
 
-it('asks the server once typing pauses, and shows the whole list at once after Escape', async () => {
+it('sends a search once typing pauses, and shows the whole list at once after Escape', async () => {
   vi.useFakeTimers();
   const calls = {
     onToggleNav: vi.fn(),

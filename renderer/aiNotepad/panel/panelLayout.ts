@@ -20,7 +20,7 @@ function write(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // A full storage costs no more than the layout.
+    // Without storage, only the layout is lost.
   }
 }
 

@@ -1,10 +1,10 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { loadNavCollapsed, saveNavCollapsed } from './panelLayout';
 
-/** Narrower than this, the navigation would leave no room for the open note. */
+/** Width in pixels below which the navigation would leave no space for the open note. */
 const NARROW = 932;
 
-/** Whether the navigation shows. In a narrow window it comes over the list when it is asked for, and goes again. */
+/** State of the navigation. In a narrow window, it covers the list when it is opened. */
 export function useNavigationColumn(panel: RefObject<HTMLElement | null>) {
   const [isCollapsed, setCollapsed] = useState(loadNavCollapsed);
   const [isNarrow, setNarrow] = useState(false);

@@ -5,12 +5,12 @@ import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 
 interface NotepadCommands {
   newNote: () => void;
-  /** False where there is nothing to ask about. */
+  /** Returns false when there is no note to ask about. */
   askAi: () => boolean;
   showShortcuts: () => void;
-  /** False where there is no list to search. */
+  /** Returns false when there is no list to search. */
   focusSearch: () => boolean;
-  /** From the menu: shows the list first where it must. */
+  /** Called from the app menu. Shows the list first if necessary. */
   find: () => void;
 }
 
@@ -22,7 +22,7 @@ function isPrimaryModifierOnly(event: Modifiers, platform: ShortcutPlatform = de
   return primary && !other && !altKey && !shiftKey;
 }
 
-/** Answers the panel's keys, while nothing lies over it and the person isn't in another panel. */
+/** Handles the shortcuts of the notepad, unless a dialog is open or another panel has the keyboard focus. */
 export function notepadPanelKeyHandler(
   event: KeyboardEvent,
   panel: HTMLElement | null,
@@ -45,7 +45,7 @@ export function notepadPanelKeyHandler(
   if (answers.get(event.key.toLowerCase())?.()) event.preventDefault();
 }
 
-/** The panel's keys, and what the application's menu asks of it. */
+/** Registers the notepad's shortcuts and its commands in the app menu. */
 export function useNotepadCommands(panel: RefObject<HTMLElement | null>, commands: NotepadCommands): void {
   const latest = useRef(commands);
   latest.current = commands;

@@ -8,7 +8,7 @@ import { PreferenceSection } from '../../preferences/tabs/PreferenceSection';
 import { type PromptCorner, promptCorners } from './meetingPromptCorner';
 import styles from './NotepadPreferencesForm.module.css';
 
-/** Of several, with the empty value for what the company or the server chooses. */
+/** A selection from several options. An empty value leaves the choice to the company or the server. */
 export interface PreferenceChoice {
   value: string;
   options: ReadonlyArray<{ value: string; label: string }>;
@@ -27,7 +27,7 @@ interface NotepadPreferencesFormProps {
   maxRetainAudioDays: number;
   language: PreferenceChoice | null;
   defaultTemplate: PreferenceChoice | null;
-  /** Null where the company doesn't offer it. */
+  /** Null when the company doesn't offer this setting. */
   actionItemsToTasks: boolean | null;
   onToggleDetection: (isOn: boolean) => void;
   onChangeAutoCapture: (mode: AutoCaptureMode) => void;
@@ -43,7 +43,7 @@ interface NotepadPreferencesFormProps {
 interface ChoiceProps extends PreferenceChoice {
   label: string;
   hint?: string;
-  /** What the empty value stands for. */
+  /** Label of the empty value. */
   none?: string;
   disabled?: boolean;
   onChange: (value: string) => void;
@@ -70,7 +70,7 @@ type RetentionProps = Pick<
   'retainAudioDays' | 'maxRetainAudioDays' | 'onCommitRetainDays'
 >;
 
-/** Sent once the field is left, and only what the company allows. */
+/** Saved when the field loses the keyboard focus, if the company allows the number of days. */
 function Retention({ retainAudioDays: days, maxRetainAudioDays: max, onCommitRetainDays }: RetentionProps) {
   const stored = String(days ?? '');
   const [text, setText] = useState(stored);
@@ -115,7 +115,7 @@ function Retention({ retainAudioDays: days, maxRetainAudioDays: max, onCommitRet
 const optionsOf = (values: readonly string[], key: string) =>
   values.map((value) => ({ value, label: translator.__(`${key}_${value.replace('-', '_')}`) }));
 
-/** How this computer notices calls. */
+/** Settings for detecting calls on this computer. */
 function Detection(props: NotepadPreferencesFormProps) {
   const { captureAllowedByTenant: canCapture, meetingDetectionEnabled, autoCapture } = props;
   const isDetecting = canCapture && meetingDetectionEnabled;
@@ -184,7 +184,7 @@ function Fields(props: NotepadPreferencesFormProps) {
   );
 }
 
-/** How meetings become notes, for this person. */
+/** Form with the user's settings for meeting notes. */
 export function NotepadPreferencesForm(props: NotepadPreferencesFormProps): ReactNode {
   const { loaded, showHeading = true, explainWhenUnavailable = false } = props;
   if (!loaded)

@@ -29,7 +29,7 @@ interface NotepadPreferencesTabProps {
 
 const DEFAULT_MOST_DAYS = 30;
 
-/** Also the person's own language, where the list doesn't have it. */
+/** Includes the user's current language even if it isn't in the list. */
 function languageChoice(preferred: unknown): PreferenceChoice {
   const { language: locale } = translator;
   const own = baseLanguageCode(preferred);
@@ -124,7 +124,7 @@ function Preferences(props: NotepadPreferencesTabProps) {
   );
 }
 
-/** The notepad's part of the person's preferences. */
+/** Notepad section in the user's preferences. */
 export function NotepadPreferencesTab(props: NotepadPreferencesTabProps) {
   const isOff = useSelector(selectFeatureEnabled) === false;
   return AppNav.Get().useAiNotepad && !isOff ? <Preferences {...props} /> : null;

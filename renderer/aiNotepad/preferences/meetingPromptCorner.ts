@@ -5,7 +5,7 @@ export type PromptCorner = (typeof promptCorners)[number];
 
 export const isPromptCorner = (value: unknown): value is PromptCorner => promptCorners.includes(value as PromptCorner);
 
-/** Where on this computer's screen a meeting is announced. */
+/** Corner of the screen in which a detected meeting is announced. */
 export function readMeetingPromptCorner(): PromptCorner {
   try {
     const stored = localStorage.getItem(STORED);
@@ -19,6 +19,6 @@ export function saveMeetingPromptCorner(corner: PromptCorner): void {
   try {
     localStorage.setItem(STORED, corner);
   } catch {
-    // The choice then holds until the window closes.
+    // Without storage, the choice is lost when the window closes.
   }
 }

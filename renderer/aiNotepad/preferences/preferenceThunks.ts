@@ -15,7 +15,7 @@ import { parseNotepadPreferences } from '../service/parseSettings';
 
 const unreported = ['user_id', 'business_id'];
 
-/** The desktop's first request may have brought them along. */
+/** Loads the preferences, or uses those that the desktop's first request has returned. */
 export const loadPreferencesAsync =
   (token: Token, known?: unknown): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -32,7 +32,7 @@ export const loadPreferencesAsync =
     }
   };
 
-/** Changes reach the server in the order in which they were made, so that the last one holds. */
+/** Changes are sent one after the other, so that the last one wins. */
 let lastChange: Promise<void> = Promise.resolve();
 let waiting = 0;
 atSessionEnd(() => {
@@ -44,7 +44,7 @@ const sendChange =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // An answer knows nothing of the changes that wait behind it.
+    // The response doesn't include changes that haven't been sent yet.
     const show = (preferences: NotepadPreferences) => {
       if (!stillSignedIn() || waiting > 1) return;
       dispatch(preferencesLoaded(preferences));
@@ -65,7 +65,7 @@ const sendChange =
     }
   };
 
-/** Shows the change at once, and takes it back when the server didn't save it. */
+/** Shows the change at once, and undoes it if the server didn't save it. */
 export const updatePreferenceAsync =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -80,11 +80,14 @@ export const updatePreferenceAsync =
     return lastChange;
   };
 
-/** The person has agreed, and the server doesn't know it yet. */
+/** Stored while the server doesn't know yet that the user has given consent. */
 const untoldKey = (state: RootState) => `notepadConsentUntold:${selectAccountKey(state)}`;
 const isConsentUntold = (state: RootState) => lastingStorage.getItem(untoldKey(state)) !== null;
 
-/** Without it the server would take no recording of the person's, and they would be asked again. */
+/**
+ * Sends the user's consent. Without it, the server would reject the user's recordings, and the user would be asked
+ * again.
+ */
 export const tellConsent = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   if (!isConsentUntold(getState())) return;
   const key = untoldKey(getState());
@@ -99,7 +102,7 @@ export const tellConsent = (): AppThunk<Promise<void>> => async (_dispatch, getS
   lastingStorage.removeItem(key);
 };
 
-/** The person has read the company's notice and agrees to be recorded. */
+/** Stores that the user has read the company's notice and agrees to be recorded. */
 export const grantCaptureConsent = createAsyncThunk<void, void, { state: RootState; dispatch: AppDispatch }>(
   'aiNotepad/grantCaptureConsent',
   async (_, { dispatch, getState }) => {

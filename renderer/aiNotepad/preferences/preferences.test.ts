@@ -19,7 +19,7 @@ beforeEach(() => {
   dispatch(preferencesLoaded({ notify_on_ready: true, default_language: 'en' }));
 });
 
-test('changes reach the server one after the other, and no answer undoes a later one', async () => {
+test('sends changes one after the other, and no response undoes a later change', async () => {
   const answers: Array<() => void> = [];
   const send = vi
     .spyOn(service, 'updatePreferences')
@@ -34,7 +34,7 @@ test('changes reach the server one after the other, and no answer undoes a later
   expect(shown()).toEqual({ default_language: 'fr' });
 });
 
-test('a change that was not saved goes back', async () => {
+test("undoes a change that couldn't be saved", async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   vi.spyOn(service, 'updatePreferences').mockRejectedValue(new Error('down'));
   vi.spyOn(service, 'getPreferences').mockResolvedValue({ notify_on_ready: true });
@@ -43,7 +43,7 @@ test('a change that was not saved goes back', async () => {
   expect(shown()).toEqual({ notify_on_ready: true });
 });
 
-test('a consent that could not be sent holds here, and reaches the server at the next start', async () => {
+test("keeps a consent that couldn't be sent, and sends it at the next start", async () => {
   const send = vi.spyOn(service, 'updatePreferences').mockRejectedValueOnce(new Error('down'));
   await dispatch(grantCaptureConsent());
   expect(getState().aiNotepad.consentGranted).toBe(true);

@@ -30,7 +30,7 @@ beforeEach(() => {
   sent = vi.spyOn(service, 'updatePreferences').mockImplementation(async () => getState().aiNotepad.preferences ?? {});
 });
 
-test('says why there is nothing to set, where nothing else stands', async () => {
+test('shows nothing without settings, or an explanation on the settings page of the notepad', async () => {
   const draw = pageForTest();
   await draw(<NotepadPreferencesTab />);
   expect(document.querySelector('h3, p')).toBeNull();
@@ -38,7 +38,7 @@ test('says why there is nothing to set, where nothing else stands', async () => 
   expect(page()).toContain('can’t be shown right now');
 });
 
-test('looks out for calls only once the person has read the notice', async () => {
+test('detects calls only after the user has accepted the notice', async () => {
   const consent = { consent_notice_required: true, policy: { consent_notice_text: 'We record.' } };
   dispatch(preferencesLoaded({ ...consent, meeting_detection_enabled: true } as never));
   dispatch(consentGrantedSet(false));
@@ -60,7 +60,7 @@ test.each([
   ['91', '30', null],
   ['30', '30', null],
   ['12', '12', { retain_audio_days: 12 }],
-])('%s days for recordings leave %s', async (typed, shown, change) => {
+])('after typing %s days for recordings, the field shows %s', async (typed, shown, change) => {
   dispatch(preferencesLoaded({ retain_audio_days: 30, policy: { max_retain_audio_days: 90 } } as never));
   await pageForTest()(<NotepadPreferencesTab />);
   const days = field('Keep recordings for (days)');
@@ -74,7 +74,7 @@ test.each([
   expect(sent.mock.calls.map(([, patch]: unknown[]) => patch)).toEqual(change ? [change] : []);
 });
 
-test('names languages', () => {
+test('returns the names of languages', () => {
   expect([baseLanguageCode(' pt-BR '), baseLanguageCode(null)]).toEqual(['pt', '']);
   expect([languageDisplayName('sw', 'de'), languageDisplayName('qqq', 'en')]).toEqual(['Suaheli', 'Qqq']);
 });

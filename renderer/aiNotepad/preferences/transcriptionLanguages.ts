@@ -1,4 +1,4 @@
-/** What the transcription understands. */
+/** Languages that the transcription supports. */
 export const transcriptionLanguageCodes: readonly string[] = [
   'ar',
   'de',
@@ -17,7 +17,7 @@ export const transcriptionLanguageCodes: readonly string[] = [
   'zh',
 ];
 
-/** "pt" for "pt-BR". */
+/** Removes the region, for example "pt" for "pt-BR". */
 export const baseLanguageCode = (tag: unknown): string =>
   typeof tag === 'string' ? (tag.split(/[-_]/)[0] ?? '').trim().toLowerCase() : '';
 
@@ -30,7 +30,7 @@ function nameIn(code: string, locale: string): string | undefined {
   }
 }
 
-/** The code itself for a language that has no name. */
+/** Returns the code itself for a language without a name. */
 export function languageDisplayName(code: string, locale: string): string {
   const name = nameIn(code, locale) ?? nameIn(code, 'en') ?? code;
   return name.charAt(0).toLocaleUpperCase(locale) + name.slice(1);

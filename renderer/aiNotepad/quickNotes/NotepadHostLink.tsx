@@ -9,7 +9,7 @@ import { fileQuickNote } from './fileQuickNote';
 import { listenForNoteLinks } from './listenForNoteLinks';
 import { useQuickNoteFiling } from './useQuickNoteFiling';
 
-/** Takes what the host has for the notepad: quick notes, and links to notes. Draws nothing. */
+/** Receives quick notes and links to notes from the host. Renders nothing. */
 export function NotepadHostLink() {
   const dispatch = useDispatch<AppDispatch>();
   const available = useSelector(selectNotepadAvailable);

@@ -7,7 +7,7 @@ import { createTypedNote } from '../capture/typedNotes';
 import { currentNotesUserId } from '../notesCache/currentNotesUserId';
 import { openNoteInPanel } from '../opening/openNoteInPanel';
 
-/** `retry`: the host keeps the note and sends it again later. */
+/** Result for the host. If `retry` is true, the host keeps the quick note and sends it again later. */
 export interface QuickNoteFiling {
   id: string;
   ok: boolean;
@@ -17,7 +17,7 @@ export interface QuickNoteFiling {
 
 const TAG = '[aiNotepad/quickNote]';
 
-/** By the note's id. Whoever sends one again is told what became of the first. */
+/** Keyed by the ID of the quick note. If the host sends a note twice, it gets the first result again. */
 const filings = new Map<string, Promise<QuickNoteFiling>>();
 atSessionEnd(() => filings.clear());
 
@@ -32,7 +32,7 @@ const file =
     const create = (text: string, options: { title?: string; idempotencyKey: string }) =>
       dispatch(createTypedNote(text, options));
     let result = await create(body, { ...(title && { title }), idempotencyKey: id });
-    // A title that the server doesn't take becomes the first line.
+    // If the server rejects the title, it becomes the first line.
     if (!result.ok && result.reason === 'title' && title) {
       result = await create(`${title}\n${body}`, { idempotencyKey: `${id}-untitled` });
     }
@@ -42,13 +42,13 @@ const file =
     }
     const { meeting, queued } = result;
     log.info(`${TAG} filed`, { queued, titleChars: title.length, bodyChars: body.length });
-    // Somebody else may have signed in meanwhile.
+    // Another user may have signed in meanwhile.
     if (open && currentNotesUserId(getState()) === person)
       void dispatch(openNoteInPanel(meeting.id, { focusNote: true }));
     return { id, ok: true, retry: false, meetingId: String(meeting.id) };
   };
 
-/** Makes a note of what was written in the small window. Nothing for a message that doesn't even say which note it is. */
+/** Saves a quick note from the host. Undefined when the message has no ID. */
 export const fileQuickNote =
   (message: unknown, { available }: { available: boolean }): AppThunk<Promise<QuickNoteFiling | undefined>> =>
   async (dispatch) => {

@@ -4,7 +4,7 @@ import { platform } from '../../foundation/platform/platform';
 
 const READY = 'notepad:note-link-ready';
 
-/** Opens the notes whose links the system gives to the client. Returns how to stop. */
+/** Opens notes whose links the operating system passes to the app. Returns a function that stops this. */
 export function listenForNoteLinks(open: (noteId: string) => unknown): () => void {
   const stop = platform.ipc.on('notepad:open-note', async (message: unknown) => {
     const noteId = isRecord(message) ? String(message.noteId) : '';

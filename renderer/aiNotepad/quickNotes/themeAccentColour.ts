@@ -1,4 +1,4 @@
-/** The company's colour, for a page that asks no server. */
+/** The company's colour, for the quick-note window, which sends no requests to the server. */
 export function themeAccentColour(): string {
   try {
     return getComputedStyle(document.documentElement).getPropertyValue('--theme-color').trim();

@@ -6,7 +6,7 @@ import type { QuickNoteFiling } from './fileQuickNote';
 import { themeAccentColour } from './themeAccentColour';
 
 interface Options {
-  /** Whether notes can be filed now. */
+  /** True when notes can be saved now. */
   available: boolean;
   currentUserId: string | null;
   fileQuickNote: (note: unknown, options: { available: boolean }) => Promise<QuickNoteFiling | undefined>;
@@ -20,7 +20,7 @@ function report(context: { available: boolean; userId: string | null; theme: { a
   }
 }
 
-/** Files the notes that the host hands over, and tells it whether and for whom that is possible. */
+/** Saves quick notes from the host, and tells the host whether that is possible and for which user. */
 export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: Options): void {
   const latest = useRef({ available, fileQuickNote });
   latest.current = { available, fileQuickNote };
@@ -48,7 +48,7 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       last = written;
     };
     tell();
-    // The colours come from the server, after the first picture.
+    // The colours are loaded from the server and arrive after the first paint.
     const watcher = new MutationObserver(tell);
     watcher.observe(document.documentElement, { attributeFilter: ['style'] });
     watcher.observe(document.body, { attributeFilter: ['class'] });

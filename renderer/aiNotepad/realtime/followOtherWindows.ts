@@ -5,7 +5,7 @@ import { loadMeetingAsync } from '../list/loadMeetingAsync';
 import { listenForNoteEvents, type NoteEvent } from '../noteEvents';
 import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
 
-/** Others may have changed the note. What is being typed here comes first. */
+/** Reloads a note, because others may have changed it. Does nothing while the user has unsaved changes. */
 export const rereadNote =
   (id: Id): AppThunk =>
   (dispatch, getState) => {
@@ -21,7 +21,7 @@ const receive =
     else if (selectMeetingById(getState(), id)) dispatch(meetingRemoved({ meetingId: id }));
   };
 
-/** Each window has notes of its own: what is changed or deleted in one is read again or dropped in the others. */
+/** Each window has its own Redux store. Reloads or removes notes that were changed or deleted in another window. */
 export const followOtherWindows = (): AppThunk => (dispatch) => {
   listenForNoteEvents((event) => dispatch(receive(event)));
 };

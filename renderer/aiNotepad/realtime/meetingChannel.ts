@@ -25,7 +25,7 @@ import { noteTaken } from './noteTaken';
 
 const TAG = '[thunks.realtime/subscribeMeetingChannel]';
 
-/** The event's payload; nothing, and a line in the log, when it has another shape. */
+/** Returns the payload of an event. Logs an error and returns undefined when it is invalid. */
 function readEvent<Schema extends z.ZodType>(event: string, schema: Schema, payload: unknown) {
   const read = readAnswer(schema, payload);
   if (read.success) return read.data;
@@ -93,7 +93,7 @@ const receiveAudioOverview =
     );
   };
 
-/** An open meeting shows what the server does with it, as it does it. */
+/** Updates an open meeting while the server processes it. */
 export const subscribeMeetingChannelAsync =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

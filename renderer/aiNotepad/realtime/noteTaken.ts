@@ -6,7 +6,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { selectMeetingById } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 
-/** Somebody else's note, which the person has open and isn't just giving up. */
+/** Returns the open note if it belongs to somebody else and the user isn't giving up access to it. Otherwise null. */
 function selectLostNote(state: RootState, id: Id) {
   const note = selectMeetingById(state, id);
   const ownerId = note?.owner_user_id ?? note?.created_by?.id;
@@ -15,7 +15,7 @@ function selectLostNote(state: RootState, id: Id) {
   return isByOwnHand(`note ${id}`) || isByOwnHand(`notebook ${note.notebook_id}`) ? null : note;
 }
 
-/** A note was deleted, or the person may not read it any more. */
+/** Removes a note that was deleted, or that the user may no longer read. */
 export const noteTaken =
   (id: Id): AppThunk =>
   (dispatch, getState) => {

@@ -16,7 +16,9 @@ import { parseMeetingAnswer } from '../service/validateAnswer';
 import { notesReady } from './notesReady';
 import { noteTaken } from './noteTaken';
 
-/** A push tells that the note was changed, not how. The person's own save is no news. */
+/**
+ * Reloads the open note, because the push event doesn't contain its text. Ignores changes that the user has made here.
+ */
 const rereadShownNote =
   (changed: NotepadMeeting, knownTime: string | undefined): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -28,7 +30,7 @@ const rereadShownNote =
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
       if (!meeting || !stillSignedIn()) return;
       dispatch(meetingPushed({ meeting, created: false }));
-      // Others may have changed what the AI has written.
+      // Others may have changed the AI-written parts.
       const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
       if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));
     } catch (failure) {
@@ -65,7 +67,7 @@ const receiveActionItem =
       dispatch(actionItemUpserted({ meetingId, item }));
   };
 
-/** From here on the person's notes change here as they change elsewhere. */
+/** Subscribes to changes of the user's notes. */
 export const subscribeAiNotepadInbox =
   (userId: Id): AppThunk =>
   (dispatch, getState) => {

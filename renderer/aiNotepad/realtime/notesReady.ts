@@ -20,11 +20,11 @@ const TAG = '[aiNotepad/notesReady]';
 const LEAST_GAP_MS = 120_000;
 const SHOWN_MS = 600_000;
 
-/** When each meeting was last told of. */
+/** Time of the last notification. Keyed by meeting ID. */
 const toldAt = new Map<string, number>();
 atSessionEnd(() => toldAt.clear());
 
-/** Only the owner is told, and not while they have the notepad in front of them. */
+/** Only the owner is notified, and not while they are looking at the notepad. */
 function isWorthTelling(state: RootState, meetingId: Id): boolean {
   const meeting = selectMeetingById(state, meetingId);
   const userId = state.auth.currentUserId;
@@ -40,7 +40,7 @@ const isOpenItemOf =
   ({ assignee, status, done }: NotepadActionItem): boolean =>
     String(assignee?.user_id ?? assignee?.id ?? '') === String(userId) && status !== 'completed' && !done;
 
-/** How many of the meeting's action items the person has to do. */
+/** Number of open action items that are assigned to the user. */
 const countOwnItems =
   (meetingId: Id): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
@@ -76,7 +76,9 @@ const openMeetingOfNotice =
     }
   };
 
-/** Tells the person on their desktop that a meeting of theirs is written up. True when they were told. */
+/**
+ * Shows a desktop notification when the AI has finished the notes of the user's meeting. Returns true if it was shown.
+ */
 export const notesReady =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

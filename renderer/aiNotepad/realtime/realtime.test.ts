@@ -46,7 +46,7 @@ beforeEach(() => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing', owner_user_id: '7', title: ' Plan ' })));
 });
 
-test('tells the owner once that their meeting is written up, and what they have to do', async () => {
+test('notifies the owner once that the notes are ready, with the number of their action items', async () => {
   vi.spyOn(service, 'listActionItems').mockResolvedValue([
     { id: '1', assignee: { user_id: 7 } },
     { id: '2', assignee: { user_id: 7 }, done: true },
@@ -75,14 +75,14 @@ test.each([
       dispatch(navigationSliceActions.toggleNotepadPanel(true));
     },
   ],
-])('says nothing of %s', async (_, arrange) => {
+])('shows no notification for %s', async (_, arrange) => {
   arrange();
   inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
   await settle();
   expect(notice).not.toHaveBeenCalled();
 });
 
-test('reads the note on the screen again when a colleague has written in it', async () => {
+test('reloads the open note when a colleague has changed it', async () => {
   const theirs = aNote(5, { notes_html: '<p>theirs</p>', status: 'completed' });
   const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(theirs);
   const written = { status: 'ready', summary: 'Theirs', decisions: [], risks: [], themes: [], error_message: null };
@@ -97,7 +97,7 @@ test('reads the note on the screen again when a colleague has written in it', as
   await vi.waitFor(() => expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('Theirs'));
 });
 
-test('an item that the person is given joins their list, and that of its meeting when it is there', () => {
+test("adds an assigned item to the user's list, and to the list of its meeting if that has been loaded", () => {
   inbox.onActionItemAssigned?.({ id: 3, title: 'Call', meeting_id: 5 });
   expect(selectMeetingActionItems(getState(), 5)).toEqual([]);
   dispatch(actionItemsLoaded({ meetingId: 5, items: [] }));
@@ -107,7 +107,7 @@ test('an item that the person is given joins their list, and that of its meeting
   expect(selectMeetingActionItems(getState(), 5).map(({ id }) => id)).toEqual(['4']);
 });
 
-test('an open meeting follows what the server does with it', async () => {
+test('updates an open meeting while the server processes it', async () => {
   let events: push.MeetingCallbacks = {};
   vi.spyOn(push, 'subscribeMeeting').mockImplementation((_id, callbacks) => {
     events = callbacks;
@@ -139,7 +139,7 @@ test('an open meeting follows what the server does with it', async () => {
 test.each([
   [410, { isPurged: true, failed: false }],
   [500, { isPurged: false, failed: true }],
-])('a recording that answers %i', async (status, audio) => {
+])('handles the status %i for a recording', async (status, audio) => {
   vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new AiNotepadApiError('gone', '', { status }));
   await dispatch(loadAudioUrlAsync(5));
   expect(getState().aiNotepad.audioByMeeting[5]).toMatchObject(audio);
@@ -150,7 +150,7 @@ test.each([
   ['one that the person is leaving', '8', 5, true, []],
   ['their own note', '7', 5, false, []],
   ['a note that isn’t open', '8', 6, false, []],
-])('says why it closes %s', async (_, owner, opened, isLeaving, told) => {
+])('explains the removal of a note only if that is a surprise: %s', async (_, owner, opened, isLeaving, told) => {
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { owner_user_id: owner, title: 'Plan' })));
   dispatch(meetingSelected({ meetingId: opened, outsideList: true }));

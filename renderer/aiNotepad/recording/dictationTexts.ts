@@ -1,7 +1,7 @@
 import { formatMinutes } from '../../../common/formatElapsed';
 import { translator } from '../../foundation/text/translator';
 
-/** "0:07" */
+/** For example 0:07. */
 export const dictationElapsedLabel: (seconds: number) => string = formatMinutes;
 
 const errorKeys: Record<string, string> = {

@@ -30,7 +30,7 @@ const recording: KeptRecording = {
 };
 const line = { id: 'a', source: 'mic' as const, text: 'Hello', atMs: 3 };
 
-test('keeps recordings for their person alone, until each is forgotten', async () => {
+test('returns recordings only to their own user, until they are deleted', async () => {
   await signInToNotes(7);
   keepRecording(recording);
   keepRecording({ ...recording, noteId: 'local-10', startedAt: 9 });

@@ -7,34 +7,33 @@ import type { PendingMeeting } from '../records/PendingMeeting';
 import type { RecordedSegment, RecordingGap, SoundSource } from '../state/captureState';
 
 /**
- * HOW NOTHING OF A MEETING IS LOST
- *
- * A recording is kept on this device from its first moment until the server has its meeting: what it is, what the person
- * types, and each sentence that is heard. It outlives the page, a killed client and a sign-out, and comes back for its person
- * alone. Local storage would not do: the browser writes it down only now and then.
- *
- * The page knows the recordings of the person who is signed in, the oldest first. `handover/` turns them into meetings.
+ * A recording is stored on this device from its start until the server has its meeting: its title, the text that the
+ * user types, and each transcribed sentence. It survives a reload, a crash and a sign-out, and is only shown to its own
+ * user. Local storage wouldn't be safe enough, because the browser writes it to disk only now and then. This module
+ * keeps the recordings of the current user in memory, the oldest first. `handover/` turns them into meetings.
  */
 export interface KeptRecording {
-  /** The note that the recording writes into. */
+  /** ID of the note that belongs to the recording. */
   noteId: string;
   title: string | null;
-  /** The title was made from the name of the calling program. */
+  /** True when the title was derived from the name of the calling app, for example "Zoom call". */
   titleIsStandIn: boolean;
   /** Milliseconds since the epoch. */
   startedAt: number;
   endsAt: string | null;
   calendarEventId: string | null;
   calendarProvider: string | null;
-  /** Where the meeting is to lie. */
+  /** Notebook for the meeting. */
   notebookId: Id | null;
-  /** What the person has typed during the recording. */
+  /** Text that the user has typed during the recording. */
   html: string;
-  /** The recording is over, and this is to become a meeting. */
+  /** Data for the new meeting. Null until the recording has ended. */
   pending: PendingMeeting | null;
-  /** From its start to its end, once it has ended; a pause at the end doesn't count. */
+  /**
+   * Milliseconds from the start to the end, updated regularly during the recording. A pause at the end doesn't count.
+   */
   lengthMs?: number;
-  /** The host that recorded it has ended before it could hand it over. */
+  /** True when the host ended before it could hand over the recording. */
   isAbandoned?: boolean;
 }
 
@@ -42,7 +41,10 @@ export type HeardLine = RecordedSegment | RecordingGap;
 
 let recordings: readonly KeptRecording[] = [];
 
-/** The person's own place on the device. `;` follows `:`, so a range holds nobody else's. */
+/**
+ * Key of the user's data on this device. `;` is the character after `:`, so a range of keys contains no other user's
+ * data.
+ */
 const placeOf = (kind: 'recording' | 'heard', noteId?: string): string | null => {
   const owner = currentNotesUserId(lateBound.getStore().getState());
   return owner && [kind, owner, ...(noteId === undefined ? [] : [noteId])].join(':');
@@ -59,7 +61,7 @@ export const keptRecordings = (): readonly KeptRecording[] => recordings;
 export const keptRecording = (noteId: Id | null): KeptRecording | null =>
   recordings.find((recording) => recording.noteId === String(noteId)) ?? null;
 
-/** Adds a recording, or keeps a known one anew. */
+/** Adds a recording, or replaces it if it is already known. */
 export function keepRecording(recording: KeptRecording): void {
   const isSame = ({ noteId }: KeptRecording) => noteId === recording.noteId;
   recordings = recordings.some(isSame)
@@ -73,7 +75,7 @@ export function changeKeptRecording(noteId: Id, changes: Partial<KeptRecording>)
   if (known) keepRecording({ ...known, ...changes });
 }
 
-/** Forgets a recording once the server has its meeting. */
+/** Deletes a recording once the server has its meeting. */
 export function forgetKeptRecording(given: Id): void {
   const noteId = String(given);
   recordings = recordings.filter((recording) => recording.noteId !== noteId);
@@ -82,7 +84,7 @@ export function forgetKeptRecording(given: Id): void {
   if (heard) void deleteRange('notesMetaStore', below(heard));
 }
 
-/** What earlier pages have left of the person's comes before what this one has begun. */
+/** Loads recordings from earlier runs. They come before those that this page has started. */
 export async function readKeptRecordings(): Promise<void> {
   const place = placeOf('recording');
   if (!place) return;
@@ -95,14 +97,17 @@ export async function readKeptRecordings(): Promise<void> {
   recordings = [...earlier, ...recordings];
 }
 
-/** Somebody else may sign in now. */
+/** Clears the list at sign-out, because another user may sign in. */
 export function releaseKeptRecordings(): void {
   recordings = [];
 }
 
 let heardLines = 0;
 
-/** Each sentence is written down alone: in a long meeting they become many. Several may come within a millisecond. */
+/**
+ * Each sentence has its own row, because a long meeting has many. The counter keeps sentences from the same millisecond
+ * apart.
+ */
 export function keepHeard(noteId: Id, line: HeardLine): void {
   const place = placeOf('heard', String(noteId));
   heardLines += 1;
@@ -110,7 +115,10 @@ export function keepHeard(noteId: Id, line: HeardLine): void {
   if (place) void putAll('notesMetaStore', [{ key, line }]);
 }
 
-/** What is still being heard of a source, which may never be finished; null once it is. It stands behind all sentences. */
+/**
+ * Stores a sentence that is still being spoken, in case its end never arrives. Null deletes it. Because of the `~`, it
+ * is sorted after all finished sentences.
+ */
 export function keepUnfinished(noteId: Id, source: SoundSource, line: RecordedSegment | null): void {
   const place = placeOf('heard', String(noteId));
   const key = `${place}:~${source}`;

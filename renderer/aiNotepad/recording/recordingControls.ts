@@ -29,14 +29,14 @@ export const togglePauseRecording = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** The host then hands over what was said, and the notes are written. */
+/** Stops the recording. The host then sends the transcript, and the AI writes the notes. */
 export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const isRunning = () => ['recording', 'paused'].includes(selectRecording(getState()).phase);
   const { noteId } = selectRecording(getState());
   if (noteId === null || !isRunning()) return;
   const stillSignedIn = whileSignedIn(getState);
   await dispatch(saveNoteNow(noteId));
-  // A second click, or the host, may have stopped it meanwhile.
+  // A second click or the host may have stopped the recording meanwhile.
   if (!stillSignedIn() || selectRecording(getState()).noteId !== noteId || !isRunning()) return;
   dispatch(recordingPhaseSet('stopping'));
   const meeting = selectMeetingById(getState(), noteId);
@@ -46,7 +46,7 @@ export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, get
   platform.zozuri.finishCapture();
 };
 
-/** The host has asked whether the meeting is over. */
+/** Answers the host's question whether the meeting is over. */
 export const answerStopQuestion =
   (isOver: boolean): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -60,7 +60,7 @@ export const dismissSecondCallWarning = (): AppThunk => (dispatch) => {
   platform.zozuri.dismissSecondCall();
 };
 
-/** Puts a line that was typed in the capture bar below the note. False when it isn't there. */
+/** Adds a line that was typed in the capture bar to the end of the note. Returns true when it was saved. */
 export const addCaptureBarLine =
   (text: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -80,7 +80,7 @@ export const addCaptureBarLine =
 
 let lastHintFor: string | number | null = null;
 
-/** What helps against an echo, told once for each. */
+/** Returns advice against an echo. Null when it has just been shown for this ID. */
 export function echoHintFor(problem: string, id: string | number | null | undefined): string | null {
   if (problem !== 'echo' || id == null || id === lastHintFor) return null;
   lastHintFor = id;

@@ -2,7 +2,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { RecordingState } from '../state/captureState';
 
-/** How long has been recorded, without the pauses. */
+/** Milliseconds that have been recorded, without pauses. */
 export function recordingElapsedMs(
   { startedAt, pausedAt, pausedMs }: Pick<RecordingState, 'startedAt' | 'pausedAt' | 'pausedMs'>,
   now: number = Date.now(),
@@ -10,11 +10,15 @@ export function recordingElapsedMs(
   return startedAt === null ? 0 : Math.max(0, (pausedAt ?? now) - startedAt - pausedMs);
 }
 
-/** From its start to this moment; a pause that still lasts doesn't count. */
+/**
+ * Milliseconds from the start until now, including pauses. If recording is paused, only until the start of that pause.
+ */
 export const recordingLengthMs = ({ startedAt, pausedAt }: Pick<RecordingState, 'startedAt' | 'pausedAt'>): number =>
   startedAt === null ? 0 : Math.max(0, (pausedAt ?? Date.now()) - startedAt);
 
-/** The calendar's title, else the note's, unless that was only made up for the time of the recording. */
+/**
+ * Returns the title from the calendar, otherwise that of the note. Undefined when the note only has a temporary title.
+ */
 export function pickRecordingTitle({
   contextTitle,
   rowTitle,
@@ -32,7 +36,7 @@ export function pickRecordingTitle({
   return !shown || (titleIsStandIn && shown === given) ? undefined : shown;
 }
 
-/** What the list shows of a meeting while it is being recorded. */
+/** Entry in the list for a meeting that is being recorded. */
 export function recordingMeetingPlaceholder({
   id,
   title,

@@ -21,7 +21,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
 });
 
-test('opens one note for a recording, named after the call until there is a better name', () => {
+test('creates one note for a recording, and names it after the calling app until there is a better title', () => {
   const id = dispatch(startRecordingNote({ callApp: 'zoom', startedAt: 1000 }));
   expect(selectRecording(getState())).toMatchObject({ title: 'Zoom call', startedAt: 1000 });
   expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: id, noteEditorFocusFor: id });
@@ -29,7 +29,7 @@ test('opens one note for a recording, named after the call until there is a bett
   expect(getState().aiNotepad.meetings.allIds).toEqual([id]);
 });
 
-test('goes on after a reload of the window with the words that were typed', async () => {
+test('keeps the typed text when the window is reloaded during a recording', async () => {
   dispatch(captureContextSet({ title: 'Budget', calendarEventId: 'e' }));
   const id = dispatch(startRecordingNote({ startedAt: 1000 }));
   expect(await dispatch(addCaptureBarLine('  Ask\nAnn '))).toBe(true);
@@ -43,7 +43,7 @@ test('goes on after a reload of the window with the words that were typed', asyn
   expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
 });
 
-test('pauses, resumes and stops once', async () => {
+test('pauses, resumes and stops only once', async () => {
   const host = (['pauseCapture', 'resumeCapture', 'finishCapture'] as const).map((name) =>
     vi.spyOn(platform.zozuri, name).mockReturnValue(undefined as never),
   );
@@ -56,18 +56,18 @@ test('pauses, resumes and stops once', async () => {
     'stopping',
     'saving',
   ]);
-  // What the person was writing when the recording ended belongs to it.
+  // Text that the user was typing when the recording ended still belongs to it.
   expect(await dispatch(addCaptureBarLine('late'))).toBe(true);
 });
 
-test('a line of spaces, or one that nobody records, goes nowhere', async () => {
+test('ignores an empty line, and any line while nothing is recorded', async () => {
   expect(await dispatch(addCaptureBarLine('x'))).toBe(false);
   const id = dispatch(startRecordingNote());
   dispatch(recordingPhaseSet('paused'));
   expect([await dispatch(addCaptureBarLine('  ')), selectNoteHtml(getState(), id)]).toEqual([false, '']);
 });
 
-test('tells of an echo once', () => {
+test('shows the advice against an echo once', () => {
   const hints = [1, 1, 2, 1].map((id) => echoHintFor('echo', id) !== null);
   expect([...hints, echoHintFor('noise', 5)]).toEqual([true, false, true, true, null]);
 });

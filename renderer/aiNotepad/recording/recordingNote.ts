@@ -25,14 +25,14 @@ const TICK_MS = 30_000;
 
 export const stopRecordingTicker = (): void => stopSessionTimer(TICKER);
 
-/** The list shows how long the recording has lasted. */
+/** Updates the duration in the list. */
 const tick = (): AppThunk => (dispatch) => startSessionTimer(TICKER, TICK_MS, () => dispatch(countTime()));
 
 const countTime = (): AppThunk => (dispatch, getState) => {
   const recording = selectRecording(getState());
   if (recording.noteId === null || (recording.phase !== 'recording' && recording.phase !== 'paused')) return;
   dispatch(recordingTicked({ durationSec: Math.round(recordingElapsedMs(recording) / 1000) }));
-  // A killed client then knows how much was never written down.
+  // After a crash, this tells how much of the meeting is missing in the transcript.
   changeKeptRecording(recording.noteId, { lengthMs: recordingLengthMs(recording) });
   dispatch(tick());
 };
@@ -46,16 +46,16 @@ export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
 };
 
 interface RecordingStart {
-  /** What a window left that ended during the recording. */
+  /** Recording of a window that was closed or reloaded meanwhile. */
   restored?: KeptRecording | null;
-  /** The program in which the call runs. */
+  /** App in which the call takes place. */
   callApp?: string | null;
   startedAt?: number;
-  /** The person is busy with something else, which stays before them. */
+  /** True when the note must not be opened, because the user is doing something else. */
   isQuiet?: boolean;
 }
 
-/** The calendar's title, or one made of the calling program's name, which the note doesn't keep. */
+/** Returns the title from the calendar. Without one, derives a temporary title from the name of the calling app. */
 function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart) {
   const real = (restored?.titleIsStandIn ? null : restored?.title) || aiNotepad.captureContext?.title;
   if (real) return { title: real, titleIsStandIn: false };
@@ -64,7 +64,7 @@ function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart
   return { title: standIn, titleIsStandIn: standIn !== null };
 }
 
-/** Of a recording that begins, or goes on in another page. */
+/** Data of a new recording, or of one that continues in another page. */
 export function newRecording(state: RootState, start: RecordingStart = {}): KeptRecording {
   const { restored } = start;
   const { captureContext, upcoming } = state.aiNotepad;
@@ -83,7 +83,7 @@ export function newRecording(state: RootState, start: RecordingStart = {}): Kept
   };
 }
 
-/** Opens the note that the person writes into while a meeting is recorded. There is one at a time. */
+/** Opens the note for a new recording. If a recording is already running, opens its note instead. */
 export const startRecordingNote =
   (start: RecordingStart = {}): AppThunk<Id> =>
   (dispatch, getState) => {

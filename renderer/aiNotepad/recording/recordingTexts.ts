@@ -3,7 +3,7 @@ import { meetingAppDisplayName } from '../../../common/zozuri/meetingAppDisplayN
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 
-/** How long a recorded meeting is still planned to last, or has lasted beyond that. */
+/** Says how long a meeting will last according to the calendar, or by how much it has exceeded that time. */
 export function recordingTimeLeftLabel(end: string | null | undefined, now: number): string | null {
   const left = Math.round((Date.parse(end ?? '') - now) / MINUTE_MS);
   if (Number.isNaN(left)) return null;
@@ -11,7 +11,7 @@ export function recordingTimeLeftLabel(end: string | null | undefined, now: numb
   return translateFormat(key, { count: String(Math.abs(left)) });
 }
 
-/** Why the client thinks that a call is over. */
+/** Says why the app assumes that the call has ended. */
 export function callEndedReasonText({ reason, app }: { reason?: string | null; app?: string | null }): string {
   if (reason === 'silence' || reason === 'sleep') return translator.__(`ai_notepad_call_ended_reason_${reason}`);
   const name = meetingAppDisplayName(app);
@@ -20,7 +20,7 @@ export function callEndedReasonText({ reason, app }: { reason?: string | null; a
     : translator.__('ai_notepad_call_ended_reason_call');
 }
 
-/** Tells of a call that begins while another is being recorded. */
+/** Message about another call that starts during a recording. */
 export function secondCallText(call: { title?: string | null; app?: string | null } | null | undefined): string | null {
   if (!call) return null;
   if (call.title) return translateFormat('ai_notepad_second_call_meeting', { title: call.title });

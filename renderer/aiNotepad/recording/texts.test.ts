@@ -12,7 +12,7 @@ test.each([
   [null, null],
 ])('a meeting planned until %s has %s', (end, label) => expect(recordingTimeLeftLabel(end, now)).toBe(label));
 
-test('calls are told by what is known of them', () => {
+test('names a call by its title or app, if they are known', () => {
   expect(callEndedReasonText({ reason: 'silence', app: 'zoom' })).toBe('Nobody has spoken for 15 minutes.');
   expect(callEndedReasonText({ reason: 'app', app: 'other' })).toBe('The call seems to have ended.');
   expect(secondCallText({ title: 'Budget', app: 'zoom' })).toContain('Budget is starting');

@@ -1,18 +1,20 @@
 import type { ContractSegment } from '../../../common/zozuri/zozuriRecords';
 import type { NewMeeting } from '../service/operations/meetings';
 
-/** A finished recording that the server doesn't have yet, or isn't known to have. */
+/** A finished recording that may not have reached the server yet. */
 export interface PendingMeeting {
   transcript: string;
   segments: readonly ContractSegment[];
   durationSec?: number;
   templateId?: string;
-  /** Used where the person has typed nothing into the note. */
+  /** Used when the user has typed nothing into the note. */
   notes?: string;
-  /** Nobody knows whether this request has reached the server: it is sent again as it was, and has one effect. */
+  /**
+   * The last request, if it may have reached the server. It is repeated unchanged, so that it takes effect only once.
+   */
   sent?: {
     request: NewMeeting;
-    /** Of typed notes alone: changed ones are another request. */
+    /** Text of the typed notes, if they were sent because nothing was transcribed. Changed notes need a new request. */
     html?: string;
   };
 }

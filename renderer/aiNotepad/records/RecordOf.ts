@@ -7,7 +7,7 @@ type NamedFields<Value> = Value extends readonly (infer Item)[]
     : Value;
 
 /**
- * What a schema's answers hold, by the fields it names. The server may send more and records keep that, but code that
- * asks for a field which no schema knows has misspelt it.
+ * Type of a response, with only the fields that its schema names. The server may send more fields, and they are kept.
+ * But code that reads an unknown field has misspelt it, and doesn't compile.
  */
 export type RecordOf<Schema extends z.ZodType> = NamedFields<z.infer<Schema>>;

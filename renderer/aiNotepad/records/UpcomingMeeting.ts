@@ -10,7 +10,7 @@ import {
 } from '../../server/apiSchemas/schemaParts';
 import type { RecordOf } from './RecordOf';
 
-/** A meeting of the person's calendar that begins soon. */
+/** An event in the user's calendar that starts soon. */
 export const UpcomingMeeting = z.looseObject({
   calendar_event_id: nullishText,
   calendar_provider: nullishText,
@@ -21,7 +21,7 @@ export const UpcomingMeeting = z.looseObject({
   location: nullishText,
   starts_in_seconds: nullishNumber,
   in_progress: optionalFlag,
-  /** The note that was already made for it. */
+  /** ID of the note that already exists for the event. */
   meeting_id: nullishNumberOrText,
   transcription_hints: textList.optional(),
   note_template_id: nullishNumberOrText,

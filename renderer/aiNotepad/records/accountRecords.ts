@@ -15,14 +15,14 @@ export type CrmAccount = RecordOf<typeof CrmAccount>;
 
 export const LinkableAccount = CrmAccount.extend({
   domain: nullishText,
-  /** The person looks after this account. */
+  /** True when the user is responsible for this account. */
   mine: optionalFlag,
 });
 export type LinkableAccount = RecordOf<typeof LinkableAccount>;
 
 export const linkableAccountsAnswer = z.looseObject({ accounts: listOf(LinkableAccount) });
 
-/** What was logged of a meeting with its account. */
+/** An activity on a customer account that was created from a meeting. */
 export const CrmActivity = z.looseObject({
   id: numberOrText,
   url: text,

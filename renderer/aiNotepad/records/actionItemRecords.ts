@@ -15,7 +15,7 @@ const commitmentKinds = ['hard', 'soft', 'decision', 'fyi'] as const;
 type CommitmentKind = (typeof commitmentKinds)[number];
 const commitmentKind = z.enum(commitmentKinds).nullish();
 
-/** Older and newer servers name some fields apart. `toActionItem` fills both of each pair. */
+/** Older and newer servers use different names for some fields. `toActionItem` sets both. */
 export const NotepadActionItem = z.looseObject({
   id: text,
   meeting_id: optionalText,
@@ -41,10 +41,10 @@ export const NotepadActionItem = z.looseObject({
   commitment_type: commitmentKind,
   kind: commitmentKind,
   task_link: nullishText,
-  /** The task made from the item. */
+  /** The task that was created from the item. */
   task: z.looseObject({ id: numberOrText, status: nullishText, assignee_user_id: nullishNumberOrText }).nullish(),
   task_offered: optionalFlag,
-  /** Told in the person's own list, which spans all meetings. */
+  /** Only set in the user's own list, which contains items of all meetings. */
   meeting: z
     .looseObject({
       id: text,
@@ -63,7 +63,7 @@ export type NotepadActionItem = RecordOf<typeof NotepadActionItem>;
 
 type Fields = Record<string, unknown>;
 
-/** Missing fields stay missing. */
+/** Copies only fields that are set. */
 function pick(record: Fields, names: readonly string[]): Fields {
   return Object.fromEntries(names.filter((name) => record[name] !== undefined).map((name) => [name, record[name]]));
 }
@@ -90,7 +90,7 @@ function toMeetingOfItem(value: unknown): unknown {
   };
 }
 
-/** The client's form of an action item, whichever names the server used. */
+/** Converts an action item from the server, whichever field names it uses. */
 export function toActionItem(value: unknown): NotepadActionItem {
   const item: Fields = isRecord(value) ? value : {};
   const title = item.title ?? item.text;
@@ -114,11 +114,11 @@ export function toActionItem(value: unknown): NotepadActionItem {
   return pick(made, Object.keys(made)) as NotepadActionItem;
 }
 
-/** A list of them, without what this client doesn't know: nothing could be done with an item that bears no id. */
+/** Skips items without an ID, because they can't be changed. */
 export const toActionItems = (list: readonly unknown[]): NotepadActionItem[] =>
   list.filter((item) => isRecord(item) && item.id != null).map(toActionItem);
 
-/** The body of a change or of a new item. */
+/** Request body for a new or changed item. */
 interface ActionItemPatch {
   title?: string;
   due_date?: string | null;
@@ -127,7 +127,7 @@ interface ActionItemPatch {
   done?: boolean;
 }
 
-/** What may be changed of an item, by either name. */
+/** Changes to an item, with old or new field names. */
 export interface ActionItemChanges {
   title?: string;
   text?: string;

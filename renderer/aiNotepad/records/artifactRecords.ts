@@ -14,13 +14,15 @@ import type { RecordOf } from './RecordOf';
 export const ArtifactSection = z.looseObject({ key: text, label: text, items: textList });
 export type ArtifactSection = RecordOf<typeof ArtifactSection>;
 
-/** Stands for a section that can't be read: the others show, and `hasUnreadSection` finds it. */
+/**
+ * Placeholder for a section that couldn't be parsed. The other sections are still shown. `hasUnreadSection` finds it.
+ */
 const unreadSection: ArtifactSection = { key: '', label: '', items: [] };
 
-/** Where there are none, a server may say nothing, or null. */
+/** Servers may leave out an empty list, or send null. */
 const insights = textList.nullish().transform((list) => list ?? []);
 
-/** What the AI wrote about a meeting. */
+/** Parts of a meeting's notes that the AI has written. */
 export const NotepadArtifacts = z.looseObject({
   status: artifactStatus,
   summary: text.nullable(),
@@ -28,7 +30,7 @@ export const NotepadArtifacts = z.looseObject({
   risks: insights,
   themes: insights,
   error_message: text.nullable(),
-  /** In place of the lists above where a template shaped the text. */
+  /** Used instead of the lists above when the notes were written with a template. */
   sections: z
     .array(ArtifactSection.catch(unreadSection))
     .nullable()
@@ -38,14 +40,14 @@ export const NotepadArtifacts = z.looseObject({
   meeting_type: nullishText,
   meeting_id: optionalNumber,
   stuck: optionalFlag,
-  /** Read with `parseOutline`. */
+  /** Parsed by `parseOutline`. */
   outline: anything,
-  /** The parts that are done while the rest is still being written. */
+  /** Parts that are finished while the AI still writes the others. */
   parts_ready: textList.optional(),
 });
 export type NotepadArtifacts = RecordOf<typeof NotepadArtifacts>;
 
-/** The place in the transcript that a block rests on. */
+/** Position in the transcript to which a block refers. */
 export interface OutlineAnchor {
   seq: number;
   start_ms: number | null;
@@ -57,11 +59,14 @@ export interface OutlineBlock {
   text: string;
   source: (typeof outlineSources)[number];
   anchors: OutlineAnchor[];
-  /** Only of headings and bullets of the first level; children have none. What is `given` may stand below any block. */
+  /**
+   * Only headings and bullets at the top level have known children, and these have none themselves. Blocks with `given`
+   * may be below any block.
+   */
   children?: OutlineBlock[];
-  /** Of a block that this client doesn't know: all of it, as it came. It can't be changed here, and goes back so. */
+  /** Original data of a block that this app doesn't know. The block can't be edited, and is sent back unchanged. */
   given?: unknown;
-  /** What this client doesn't know of a block that it does know. It goes back with the block's unchanged words. */
+  /** Unknown fields of a known block. They are sent back only while the text of the block is unchanged. */
   more?: Record<string, unknown>;
 }
 

@@ -11,7 +11,7 @@ import {
 import { artifactStatus } from './meetingRecords';
 import type { RecordOf } from './RecordOf';
 
-/** Parts of the AI's text were written, or failed. */
+/** Reports which parts the AI has written, and which have failed. */
 export const ArtifactsReadyEvent = z.looseObject({
   artifacts: z
     .array(

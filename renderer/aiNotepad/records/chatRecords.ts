@@ -13,7 +13,7 @@ import {
 } from '../../server/apiSchemas/schemaParts';
 import type { RecordOf } from './RecordOf';
 
-/** The place in a meeting that an answer rests on. */
+/** Part of a meeting on which an AI response is based. */
 export const NotepadCitation = z.looseObject({
   index: optionalNumber,
   meeting_id: nullishNumber,
@@ -26,7 +26,7 @@ export const NotepadCitation = z.looseObject({
 });
 export type NotepadCitation = RecordOf<typeof NotepadCitation>;
 
-/** One event of the streamed answer to a question about notes. */
+/** One event of the streamed response to a question about notes. */
 export const notepadChatStreamEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('delta'), text }),
   z.object({
@@ -57,7 +57,7 @@ export const chatHistoryAnswer = z.looseObject({
   meeting_id: optionalNumberOrText,
 });
 
-/** A meeting told as a conversation of two voices. */
+/** Audio file in which two voices talk about a meeting. */
 export const AudioOverview = z.object({
   available: flag,
   url: text.nullable(),

@@ -27,16 +27,16 @@ const noteTemplateOfMeeting = z.looseObject({ id: number, name: text }).nullish(
 
 const author = { name: optionalText, initials: optionalText, color: optionalText, avatar_url: nullishText };
 
-/** One meeting or note, as the client keeps it. */
+/** A meeting or note in the form that the app uses. */
 export const NotepadMeeting = z.looseObject({
   id: text,
   business_id: optionalText,
   owner_user_id: optionalText,
   title: optionalText,
-  /** Missing for plain notes. */
+  /** Undefined for typed notes. */
   status: meetingStatus.optional(),
   source: optionalText,
-  /** The program in which a recorded call ran. */
+  /** App in which a recorded call took place. */
   detected_app: nullishText,
   notebook: z.looseObject({ id: numberOrText, name: optionalText }).nullish(),
   notebook_id: nullishNumber,
@@ -45,11 +45,14 @@ export const NotepadMeeting = z.looseObject({
   occurred_at: optionalText,
   created_at: optionalText,
   updated_at: optionalText,
-  /** Words that wait on this device have given the note a time of this machine's: `shown`, in place of the server's. */
+  /**
+   * Set while unsent text has changed `updated_at` to the local time. `shown` is that time, and `server` the one from
+   * the server.
+   */
   waiting_time: z.object({ shown: text, server: optionalText }).optional(),
   duration_sec: optionalNumber,
   date_label: optionalText,
-  /** Shown where no notebook is known. */
+  /** Shown when no notebook is known. */
   folder: optionalText,
   starred: optionalFlag,
   visibility: z.enum(['private', 'members', 'shared_link']).optional(),
@@ -88,17 +91,17 @@ export const NotepadMeeting = z.looseObject({
   summary_available: optionalFlag,
   has_recording: optionalFlag,
   excerpt: nullishText,
-  /** The server's `SearchMatch`, good only for the search that `match_query` names. */
+  /** A `SearchMatch`. It is only valid for the search text in `match_query`. */
   match: anything,
   match_query: optionalText,
-  /** The person's note: as plain text, and as HTML. The text is not loaded while `notes_html` is no text. */
+  /** The user's text, as plain text and as HTML. It hasn't been loaded while `notes_html` isn't a string. */
   notes: nullishText,
   notes_html: nullishText,
   pinned: optionalFlag,
   pinned_at: nullishText,
   /** Set while the note is in the trash. */
   deleted_at: nullishText,
-  /** False: a plain note, which the AI leaves alone. */
+  /** False for a typed note, which the AI doesn't process. */
   has_ai_lifecycle: optionalFlag,
   note_template: noteTemplateOfMeeting,
   processing_stage: nullishText,
@@ -119,19 +122,22 @@ export const NotepadMeeting = z.looseObject({
   created_by: z.looseObject({ id: numberOrText, ...author }).nullish(),
 });
 
-/** A number from the server; a note made offline has a text until the server knows it. "saving" is the client's own. */
+/**
+ * `id` is a number, or a string for a note that the server doesn't know yet. The server never sends the status
+ * "saving".
+ */
 export type NotepadMeeting = Omit<RecordOf<typeof NotepadMeeting>, 'id' | 'status'> & {
   id: Id;
   status?: (typeof meetingStatuses)[number] | 'saving';
 };
 
-/** When the note had last changed at the server, as far as this device knows. */
+/** Time of the note's last change on the server, as far as this device knows. */
 export const serverTimeOf = ({
   updated_at: time,
   waiting_time: waiting,
 }: Partial<NotepadMeeting>): string | undefined => (waiting && waiting.shown === time ? waiting.server : time);
 
-/** A row of the meeting list, and what most changes answer. */
+/** A meeting in a list, and the response to most changes. */
 export const NotepadMeetingRow = z.looseObject({
   id: number,
   title: nullishText,
@@ -161,7 +167,7 @@ export const NotepadMeetingRow = z.looseObject({
 });
 export type NotepadMeetingRow = RecordOf<typeof NotepadMeetingRow>;
 
-/** One meeting read alone. */
+/** Response to a request for a single meeting. */
 export const NotepadMeetingDetail = NotepadMeetingRow.extend({
   summary_available: optionalFlag,
   insights_available: optionalFlag,
@@ -193,7 +199,7 @@ export const NotepadListMeta = z.looseObject({
 });
 export type NotepadListMeta = RecordOf<typeof NotepadListMeta>;
 
-/** The list comes in pages that follow a cursor, or from older servers in numbered ones. */
+/** Newer servers split the list into pages with a cursor, older ones into numbered pages. */
 export const meetingCursorPage = z.looseObject({ meetings: mainListOf(NotepadMeetingRow), meta: NotepadListMeta });
 export const meetingNumberedPage = z.looseObject({
   meetings: mainListOf(NotepadMeetingRow),
@@ -207,11 +213,11 @@ export interface NotepadListPage {
   hasMore: boolean;
 }
 
-/** Where the words that were searched for stand in a note. */
+/** Where the search text was found in a note. */
 export const SearchMatch = z.object({
   field: text,
   snippet: text,
-  /** Start and end of each found stretch of the snippet. */
+  /** Start and end of each match in `snippet`. */
   ranges: z.array(z.tuple([number, number])),
 });
 export type SearchMatch = z.infer<typeof SearchMatch>;
@@ -228,7 +234,7 @@ export const NotesSaveResult = z.looseObject({
 });
 export type NotesSaveResult = RecordOf<typeof NotesSaveResult>;
 
-/** The client's form of a record of the server. */
+/** Converts a meeting from the server to the form that the app uses. */
 export function toNotepadMeeting(row: NotepadMeetingRow | NotepadMeetingDetail): NotepadMeeting {
   const meeting = {
     ...row,
@@ -236,7 +242,7 @@ export function toNotepadMeeting(row: NotepadMeetingRow | NotepadMeetingDetail):
     started_at: row.occurred_at ?? row.created_at,
     action_items_count: row.action_items_total_count,
   } as NotepadMeeting;
-  // Nothing works on a plain note, so it has no state to show.
+  // Typed notes aren't processed, so they have no status.
   if (row.has_ai_lifecycle === false) delete meeting.status;
   if (row.created_by?.id != null) meeting.owner_user_id = String(row.created_by.id);
   return meeting;

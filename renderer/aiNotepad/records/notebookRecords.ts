@@ -32,7 +32,7 @@ export const notebookAnswer = z.looseObject({ notebook: notebookRow });
 export const notebookDeletedAnswer = z.looseObject({
   deleted: flag,
   id: optionalNumberOrText,
-  /** How many notes were left without a notebook. */
+  /** Number of notes that no longer have a notebook. */
   unfiled_notes: optionalNumber,
 });
 
@@ -46,11 +46,11 @@ export interface NotepadNotebook {
   canViewSharing?: boolean;
   canRemoveMembers?: boolean;
   canLeave?: boolean;
-  /** How many of the person's own notes lie in a notebook that they may leave. */
+  /** Number of the user's own notes in the notebook. Only set when the user can leave it. */
   leaveFiledCount?: number;
 }
 
-/** Answers that don't fit their schema are used as they came, so each field is looked at. */
+/** Responses that don't match their schema are used anyway, so each field is checked. */
 const countOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
 const rightOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
 

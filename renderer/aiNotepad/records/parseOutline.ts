@@ -1,7 +1,7 @@
 import { isRecord } from '../../../common/isRecord';
 import type { NotepadOutline, OutlineAnchor, OutlineBlock } from './artifactRecords';
 
-// Beside the reader and not the schemas: the page's store reads outlines from its first moment, and schemas take long to make.
+// Not in the file with the schemas, because the Redux store needs this at startup and creating schemas is slow.
 export const outlineBlockKinds = ['summary', 'heading', 'bullet', 'paragraph'] as const;
 export const outlineSources = ['user', 'ai', 'edited'] as const;
 
@@ -17,7 +17,7 @@ function readAnchor(value: unknown): OutlineAnchor[] {
 
 const NO_WORDS = ['id', 'kind', 'type', 'source', 'anchors'];
 
-/** All words in a value of any form. */
+/** Returns all text in a value of any structure. */
 function wordsIn(value: unknown): string[] {
   if (typeof value === 'string') return value.trim() ? [value.trim()] : [];
   if (Array.isArray(value)) return value.flatMap(wordsIn);
@@ -27,7 +27,7 @@ function wordsIn(value: unknown): string[] {
 
 const idOf = ({ id }: Record<string, unknown>) => (typeof id === 'string' || typeof id === 'number' ? String(id) : '');
 
-/** A block that is kept as it came. `place` names it where it has no id. */
+/** Keeps an unknown block unchanged. `place` becomes its ID if it has none. */
 const givenBlock = (value: Record<string, unknown>, place: string): OutlineBlock => ({
   id: idOf(value) || place,
   kind: 'paragraph',
@@ -52,7 +52,7 @@ function readBlock(value: Record<string, unknown>, place: string): OutlineBlock 
   };
 }
 
-/** Everything below a block of the first level, in the order of the text: the outline has two levels. */
+/** Returns all blocks below a top-level block in one list, because the outline has only two levels. */
 function readChildren({ children }: Record<string, unknown>, place: string): OutlineBlock[] {
   return listOf(children).flatMap((child, at) => {
     if (!isRecord(child)) return [];
@@ -75,7 +75,7 @@ function readTopBlock(value: unknown, at: number): OutlineBlock[] {
   return [children.length > 0 ? { ...block, children } : block];
 }
 
-/** The outline of an answer; null when it is none. What this client doesn't know stays in it as it came. */
+/** Returns null for invalid data. Blocks and fields that this app doesn't know are kept. */
 export function parseOutline(value: unknown): NotepadOutline | null {
   if (!isRecord(value) || !Array.isArray(value.blocks)) return null;
   return {

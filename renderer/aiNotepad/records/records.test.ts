@@ -23,7 +23,7 @@ const row = {
   action_items_total_count: 4,
 };
 
-describe('answers', () => {
+describe('responses', () => {
   const complete = {
     type: 'complete',
     message_id: 1,
@@ -61,7 +61,7 @@ describe('answers', () => {
 });
 
 describe('toNotepadMeeting', () => {
-  it('fills what the screens ask for', () => {
+  it('adds the fields that the user interface needs', () => {
     const author = { id: 9, name: 'Ada' };
     expect(toNotepadMeeting({ ...row, notebook: null, notebook_id: 7, created_by: author })).toMatchObject({
       id: 5,
@@ -74,12 +74,12 @@ describe('toNotepadMeeting', () => {
     expect(toNotepadMeeting(row).notebook).toBeNull();
   });
 
-  it('gives plain notes no state', () => {
+  it('removes the status of typed notes', () => {
     expect(toNotepadMeeting({ ...row, has_ai_lifecycle: false })).not.toHaveProperty('status');
   });
 });
 
-it('reads what the AI wrote without the insights that it does not know', () => {
+it("skips insight sections that it can't parse", () => {
   const written = { status: 'ready', summary: 'Tents', risks: ['Rain'], themes: null, error_message: null };
   const sections = [
     { key: 'a', label: 'A', items: ['Yes'] },
@@ -100,7 +100,7 @@ describe('parseOutline', () => {
   const block = (id: unknown, kind: string, children: object[] = []) => ({ id, kind, text: String(id), children });
   const read = (id: string, kind: string) => ({ id, kind, text: id, source: 'ai', anchors: [] });
 
-  it('keeps two levels, in the order of the text', () => {
+  it('keeps two levels and the order of the text', () => {
     const outline = {
       blocks: [block(1, 'heading', [block('a', 'bullet', [block('b', 'bullet')])]), block('p', 'summary')],
     };
@@ -110,7 +110,7 @@ describe('parseOutline', () => {
     });
   });
 
-  it('keeps what it does not know as it came', () => {
+  it('keeps unknown blocks unchanged', () => {
     const table = { id: 't', kind: 'table', rows: [['Tent', 2], [{ text: 'Pole' }]], source: 'ai' };
     const below = block('b', 'bullet');
     const nameless = { kind: 'divider' };
@@ -123,7 +123,7 @@ describe('parseOutline', () => {
     expect(withBaseTexts(outline?.blocks ?? [], null)).toMatchObject([table, { id: 'p', children: [below] }, nameless]);
   });
 
-  it('gives back what it does not know of a block, but not beside new words', () => {
+  it('sends unknown fields back with unchanged text, but not with new text', () => {
     const { blocks } = parseOutline({ blocks: [{ ...block('a', 'bullet'), checked: true }] }) ?? { blocks: [] };
     expect(withBaseTexts([{ ...read('a', 'bullet'), kind: 'bullet', source: 'ai' }], blocks)).toEqual([
       { id: 'a', kind: 'bullet', text: 'a', source: 'ai', base_text: 'a', checked: true },
@@ -136,7 +136,7 @@ describe('parseOutline', () => {
     ).not.toHaveProperty('checked');
   });
 
-  it('reads anchors that name a place', () => {
+  it('skips anchors without a position', () => {
     const anchors = [{ seq: 3 }, { seq: '4' }, { seq: 5, start_ms: 70 }, null];
     const outline = parseOutline({ version: 2, blocks: [{ id: 'a', text: '', source: 'user', anchors }] });
     expect(outline?.blocks[0]).toMatchObject({
@@ -148,7 +148,7 @@ describe('parseOutline', () => {
     });
   });
 
-  it.each([[null], ['text'], [{}], [{ blocks: {} }]])('finds none in %o', (value) => {
+  it.each([[null], ['text'], [{}], [{ blocks: {} }]])('returns null for %o', (value) => {
     expect(parseOutline(value)).toBeNull();
   });
 });
@@ -183,12 +183,12 @@ describe('action items', () => {
     ],
     [{ kind: 'never', done: false }, { done: false }],
     [{ commitment_type: 'soft' }, { commitment_type: 'soft' }],
-  ])('are changed by %o', (changes, patch) => {
+  ])('are converted to a request: %o', (changes, patch) => {
     expect(toActionItemPatch(changes)).toEqual(patch);
   });
 });
 
-it('takes only what it knows of members and notebooks', () => {
+it('ignores unknown and invalid fields of members and notebooks', () => {
   expect(toNotepadMember('odd')).toEqual({ user_id: '', role: 'viewer' });
   expect(toNotepadMember({ user_id: 4, role: 'editor', email: '', shared_at: null, other: 1 })).toEqual({
     user_id: '4',

@@ -20,7 +20,7 @@ const sectionName = z.enum(sectionNames);
 
 export type RevisionAction = 'rewrite' | 'expand' | 'refine' | 'simplify' | 'shorten' | 'custom';
 
-/** What a section looks like after a save, a restored version or a revision. */
+/** Response after a section has been saved, restored or rewritten. */
 export const SectionSaveResult = z.looseObject({
   meeting_id: numberOrText,
   section: sectionName,
@@ -30,7 +30,7 @@ export const SectionSaveResult = z.looseObject({
 });
 export type SectionSaveResult = RecordOf<typeof SectionSaveResult>;
 
-/** The AI writes the section anew and tells later. */
+/** The AI will rewrite the section. A push event reports the result later. */
 export const revisionAcceptedAnswer = z.looseObject({
   revision_id: numberOrText,
   meeting_id: anything,
@@ -39,7 +39,7 @@ export const revisionAcceptedAnswer = z.looseObject({
   status: optionalText,
 });
 
-/** The section is already written anew. */
+/** The AI has already rewritten the section. */
 export const revisionAppliedAnswer = SectionSaveResult.extend({ content: anything });
 export type RevisionAppliedAnswer = RecordOf<typeof revisionAppliedAnswer>;
 
@@ -58,7 +58,7 @@ export const SectionRevisionStatus = z.looseObject({
 });
 export type SectionRevisionStatus = RecordOf<typeof SectionRevisionStatus>;
 
-/** Older servers can't tell how a revision stands. */
+/** Older servers can't return the status of a revision. */
 export type RevisionStatusRead = { kind: 'status'; revision: SectionRevisionStatus } | { kind: 'unsupported' };
 
 export const SectionVersion = z.looseObject({
@@ -76,7 +76,7 @@ export const SectionVersion = z.looseObject({
     .nullable(),
   content_preview: text,
   created_at: nullishText,
-  /** Set for what the AI proposed and nobody has taken over. */
+  /** Set for a proposal of the AI that nobody has accepted yet. */
   proposal: z.looseObject({ revision_id: nullishNumberOrText, block_id: nullishNumberOrText }).nullish(),
 });
 export type SectionVersion = RecordOf<typeof SectionVersion>;
@@ -87,5 +87,5 @@ export const sectionVersionsAnswer = z.looseObject({
   versions: listOf(SectionVersion),
 });
 
-/** The outline is read with `parseOutline`. */
+/** `parseOutline` parses the outline. */
 export const outlineSaveAnswer = z.looseObject({ meeting_id: numberOrText, outline: z.unknown() });

@@ -12,7 +12,7 @@ import {
 } from '../../server/apiSchemas/schemaParts';
 import type { RecordOf } from './RecordOf';
 
-/** What the company allows in its notepad. */
+/** The company's settings for the notepad. */
 export const NotepadSettings = z.looseObject({
   audio_overview_enabled: optionalFlag,
   meeting_chat_enabled: optionalFlag,
@@ -61,7 +61,7 @@ export interface NotepadConfig {
   transcription: TranscriptionSettings | null;
 }
 
-/** What the person chose for themselves. A change sends only the changed keys. */
+/** The user's own settings. Only changed fields are sent. */
 export const NotepadPreferences = z.looseObject({
   user_id: optionalText,
   business_id: optionalText,
@@ -80,14 +80,14 @@ export const NotepadPreferences = z.looseObject({
       capture_enabled: optionalFlag,
       max_retain_audio_days: optionalNumber,
       consent_notice_text: optionalText,
-      /** The preferences that the company's administrator decides. */
+      /** Names of the settings that only the company's administrator can change. */
       admin_owned: textList.optional(),
     })
     .optional(),
 });
 export type NotepadPreferences = RecordOf<typeof NotepadPreferences>;
 
-/** A way to write up a meeting. */
+/** A template for AI notes. */
 export const NoteTemplate = z.looseObject({
   id: number,
   name: text,

@@ -15,7 +15,7 @@ import {
 import type { Id } from '../../server/endpoints/pathParts';
 import type { RecordOf } from './RecordOf';
 
-/** What is shared. */
+/** The note or notebook that is shared. */
 export interface ShareTarget {
   kind: 'note' | 'notebook';
   id: Id;
@@ -24,7 +24,10 @@ export interface ShareTarget {
 export type MemberRole = 'owner' | 'editor' | 'viewer';
 export type GrantedRole = Exclude<MemberRole, 'owner'>;
 
-/** Only who it is must be there: without somebody who reads along, the list would call a note private that isn't. */
+/**
+ * Only the user ID is required. If a member with missing fields were dropped, the note could look private although it
+ * isn't.
+ */
 const memberRow = z.looseObject({
   id: optionalNumber,
   user_id: number,
@@ -32,7 +35,7 @@ const memberRow = z.looseObject({
   initials: optionalText,
   color: optionalText,
   avatar_url: nullishText,
-  /** A `MemberRole`, or one that this client doesn't know. */
+  /** A `MemberRole`, or a role that this app doesn't know. */
   role: optionalText,
   is_owner: optionalFlag,
   email: nullishText,
@@ -56,7 +59,7 @@ export const rosterAnswer = z.looseObject({
 });
 
 export interface NotepadMember {
-  /** A text, empty when the server named nobody. */
+  /** Empty when the server hasn't sent an ID. */
   user_id: string;
   role: MemberRole;
   id?: Id;
@@ -66,13 +69,13 @@ export interface NotepadMember {
   color?: string;
   avatar_url?: string | null;
   is_owner?: boolean;
-  /** False for somebody who has left the company. */
+  /** False for people who have left the company. */
   active?: boolean;
   shared_at?: string;
   added_at?: string;
 }
 
-/** Somebody who can read a note since they can read its notebook. */
+/** A person who can read a note because they can read its notebook. */
 export interface NotebookReader {
   user_id: string;
   name: string;
@@ -117,12 +120,12 @@ export const toNotebookReader = (row: NotebookReaderRow): NotebookReader => ({
 export const attendeesAnswer = z.looseObject({
   added: listOf(memberRow).default([]),
   skipped: listOf(memberRow).default([]),
-  /** Addresses of attendees who are no colleagues. */
+  /** Email addresses of attendees who aren't colleagues. */
   unmatched: textList.default([]),
   message: nullishText,
 });
 
-/** Somebody whom a note can be shared with. */
+/** A person with whom a note can be shared. */
 export interface ShareCandidate {
   user_id: string;
   name: string;
@@ -148,7 +151,7 @@ export const SuggestedChat = z.looseObject({
   name: text,
   kind: z.enum(['direct', 'group', 'channel']).catch('group'),
   member_count: nullishNumber,
-  /** How many read the chat, and how many of them may open the note. */
+  /** Number of people in the chat, and how many of them can open the note. */
   audience: z.looseObject({ total: nullishNumber, can_open_note: nullishNumber }).nullish(),
 });
 export type SuggestedChat = RecordOf<typeof SuggestedChat>;

@@ -23,7 +23,7 @@ export const TranscriptSegment = z.looseObject({
   t: nullishNumber,
   start_ms: nullishNumber,
   end_ms: nullishNumber,
-  /** The speaker's id. */
+  /** ID of the speaker. */
   speaker: nullishText,
   text: optionalText,
   is_final: optionalFlag,
@@ -32,7 +32,7 @@ export const TranscriptSegment = z.looseObject({
 });
 export type TranscriptSegment = RecordOf<typeof TranscriptSegment>;
 
-/** Long transcripts come in pages of segments. */
+/** Long transcripts are split into pages. */
 export const NotepadTranscript = z.looseObject({
   meeting_id: optionalNumber,
   status: optionalText,

@@ -10,7 +10,7 @@ export interface AudioUploadFile {
   checksum: string;
 }
 
-/** Where a recording is to be put, and how large it may be. */
+/** URL and limits for the upload of a recording. */
 export const AudioUploadTicket = z.object({
   meeting_id: number,
   upload: z.object({
@@ -36,7 +36,7 @@ export const reshapeAnswer = z.looseObject({
   note_template: z.looseObject({ id: number, name: text }).nullish(),
 });
 
-/** Lets a page ask the notepad's AI chat without the session's token. */
+/** Token for the notepad's AI chat, for pages that don't have the session token. */
 export const CaptureToken = z.object({
   capture_token: z.object({
     token: text,

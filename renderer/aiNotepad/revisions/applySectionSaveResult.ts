@@ -4,7 +4,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { sectionSaveSucceeded } from '../aiNotepadSlice';
 import type { SectionName, SectionSaveResult } from '../records/sectionRecords';
 
-/** Shows what the server has made of a section. */
+/** Shows the new state of a section. */
 export function applySectionSaveResult(
   dispatch: AppDispatch,
   meetingId: Id,

@@ -10,12 +10,12 @@ import { readRewrittenSection } from './readRewrittenSection';
 import { type RevisionSlot, rememberAssumed, scheduleCheck } from './revisionWaits';
 
 const FIRST_CHECK_MS = 60_000;
-/** The event of a live channel seldom fails to come. */
+/** Longer with a push connection, because its event rarely fails to arrive. */
 const FIRST_CHECK_LIVE_MS = 90_000;
 const NEXT_CHECK_MS = 15_000;
 const LONGEST_MS = 300_000;
 
-/** The history shows a rewrite that only waits to be taken over. */
+/** True when the rewritten text is in the history and waits to be accepted. */
 const isProposed =
   ({ meetingId, section }: RevisionSlot, revisionId: string): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {
@@ -65,7 +65,7 @@ const check =
     else dispatch(checkLater(slot, revisionId, NEXT_CHECK_MS));
   };
 
-/** Asks after a while how a rewrite stands, in case its event never comes. */
+/** Checks the status of a revision after a while, in case its push event never arrives. */
 export const checkLater =
   (slot: RevisionSlot, revisionId: string, delayMs?: number): AppThunk =>
   (dispatch) => {

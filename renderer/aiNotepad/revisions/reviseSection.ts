@@ -31,7 +31,10 @@ function errorText(failure: unknown): string | undefined {
   return apiErrorMessage(failure) || undefined;
 }
 
-/** Hands on the events that came before their request was answered. True when one tells of the revision. */
+/**
+ * Handles events that arrived before the response to their request. Returns true if one of them belongs to the
+ * revision.
+ */
 const hearParked =
   (slot: RevisionSlot, revisionId: string | null = null): AppThunk<boolean> =>
   (dispatch) => {
@@ -40,7 +43,7 @@ const hearParked =
     return events.some((event) => String(event.revision_id) === revisionId);
   };
 
-/** Lets the AI write a section anew. True when it has, or has begun to. */
+/** Asks the AI to rewrite a section. Returns true if it has done so or has started. */
 export const reviseSection =
   (
     meetingId: Id,
@@ -103,7 +106,7 @@ export const reviseSection =
     }
   };
 
-/** Tries a failed rewrite again, with the same wishes. */
+/** Retries a failed revision with the same instructions. */
 export const retryRevision =
   (meetingId: Id, section: SectionName, blockId: string | null = null): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -6,7 +6,7 @@ import { sectionRevisionKey } from '../state/sectionKeys';
 
 const MOST_PARKED = 20;
 
-/** What the AI can write anew: a section, or of the outline one block with what belongs to it. */
+/** What the AI can rewrite: a section, or a single block of the outline with its children. */
 export interface RevisionSlot {
   meetingId: Id;
   section: SectionName;
@@ -17,7 +17,7 @@ interface Parked extends RevisionSlot {
   event: SectionRevisedEvent;
 }
 
-/** A rewrite that counts as done only since nobody could tell how it stands. */
+/** A revision that counts as finished only because its status couldn't be determined. */
 interface AssumedRevision {
   revisionId: string;
   action: RevisionAction;
@@ -31,7 +31,7 @@ const checks = new Map<string, ReturnType<typeof setTimeout>>();
 const parked = new Map<string, Parked>();
 const assumed = new Map<string, AssumedRevision>();
 
-/** Each slot has one check at most. */
+/** Replaces the slot's previous check, if there is one. */
 export function scheduleCheck(slot: RevisionSlot, delayMs: number, check: () => void): void {
   stopCheck(slot);
   checks.set(keyOf(slot), setTimeout(check, delayMs));
@@ -42,7 +42,7 @@ export function stopCheck(slot: RevisionSlot): void {
   checks.delete(keyOf(slot));
 }
 
-/** The event of a request that has not been answered yet. */
+/** Keeps an event that has arrived before the response to its request. */
 export function parkEvent(slot: RevisionSlot, event: SectionRevisedEvent): void {
   const [oldest] = parked.keys();
   if (parked.size >= MOST_PARKED && oldest !== undefined) parked.delete(oldest);

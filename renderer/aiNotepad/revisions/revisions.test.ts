@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('hears of a rewrite before its request is answered', async () => {
+it('handles an event that arrives before the response to its request', async () => {
   let answer: (outcome: ReviseOutcome) => void = () => {};
   vi.spyOn(service, 'reviseMeetingSection').mockReturnValue(
     new Promise((resolve) => {
@@ -41,7 +41,7 @@ it('hears of a rewrite before its request is answered', async () => {
 it.each([
   ['applied', null],
   ['conflict', 'conflict'],
-])('asks how a rewrite stands when no event comes: %s', async (status, left) => {
+])('requests the status of a revision if no event arrives: %s', async (status, left) => {
   vi.useFakeTimers();
   vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue(accepted);
   const ask = vi

@@ -10,7 +10,7 @@ import { assumedRevision, forgetAssumed, parkEvent, type RevisionSlot, stopCheck
 
 const isFailure = (status: string): status is 'failed' | 'conflict' => status === 'failed' || status === 'conflict';
 
-/** The server tells what has become of a rewrite. */
+/** Handles the push event with the result of a revision. */
 export const sectionRevised =
   (meetingId: Id, payload: unknown): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -1,30 +1,30 @@
 /**
  * HOW NO WORD OF A NOTE IS LOST
  *
- * 1. What is typed is written down on this device within half a second, as a change from one text to another, for its
- *    writer alone (`keepDrafts`). There it outlives a crash, a sign-out and a server that can't be reached.
- * 2. A change is sent when typing stops. Each sending first reads what the server has, lays the change over it, and writes
- *    the result (`settleNoteTexts`): what somebody else has written meanwhile stays. One pass runs at a time, in the order
- *    of typing (`outbox/drain`).
- * 3. A change is struck off only when the server was seen to have it still, some seconds after it took it. So an answer
- *    that never came, or a colleague who wrote at the same moment, costs nothing: the next pass finds the change missing and
- *    lays it in again. Where it is there already, laying it in changes nothing.
- * 4. What was written offline while somebody else changed the note becomes a note of its own that says so, and so does what
- *    the server refuses to take into its note (`outbox/moveTextsApart`).
- * 5. Each window sends what was typed in it. When it ends, the main window takes over (`outbox/windows`).
- * 6. What has been written up of a meeting is read, joined, sent, and looked for once more, too (`saveOutline`). Whether anybody
- *    else has written in it shows by what the server has had of late (`outline/knownOutlines`).
+ * 1. Typed text is stored on this device within half a second, as a change from one text to another (`keepDrafts`).
+ *    There it survives a crash, a sign-out and an outage of the server. Only its author can see it.
+ * 2. A change is sent when the user stops typing. The server's current text is read first, merged with the change, and
+ *    then written back (`settleNoteTexts`). So text that somebody else has written meanwhile stays. Changes are sent
+ *    one after the other, in the order in which they were typed (`outbox/drain`).
+ * 3. Some seconds later, the server's text is checked again. A change is deleted from this device only if it is still
+ *    there. If a response was lost or a colleague has overwritten the change, it is merged and sent once more. Merging
+ *    a change that is already there has no effect.
+ * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
+ *    its title says so. The same happens to text that the server refuses to save in its note (`outbox/moveTextsApart`).
+ * 5. Each window sends what was typed in it. When it closes, the main window takes over (`outbox/windows`).
+ * 6. Outlines, which the AI writes, are read, merged, sent and checked in the same way (`saveOutline`). The server's
+ *    recent versions show whether anybody else has edited an outline (`outline/knownOutlines`).
  */
 export interface KeptText {
-  /** The text that this one has grown from. */
+  /** The text before the change. */
   base: string;
   html: string;
-  /** The last of it was typed while no server could be reached. */
+  /** True when the end of it was typed while the server couldn't be reached. */
   offline: boolean;
-  /** The server has taken it. Whether it still stands there is yet to be seen. */
+  /** True when the server has accepted the text. It must still be checked whether the text has stayed there. */
   sent: boolean;
-  /** The text has been on its way: until an answer comes nobody knows whether the server has taken it. */
+  /** True when the text was sent but no response has arrived. The server may or may not have it. */
   isTried?: boolean;
-  /** The text has a note of its own, since the one it was written in couldn't take it. */
+  /** True when the text has a separate note, because it couldn't be saved in the original one. */
   isApart?: boolean;
 }

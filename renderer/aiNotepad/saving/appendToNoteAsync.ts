@@ -7,8 +7,8 @@ import { joinNoteTexts } from './joinNoteTexts';
 import { saveNoteNow } from './saveNote';
 
 /**
- * Writes a note's new text as if it had been typed: where the note is open it shows at once, beside what was written there
- * since. `base` is the text that the new one began from. True when the text is safe.
+ * Saves a new text of a note as if the user had typed it. In an open note it appears at once, beside anything that was
+ * typed since. `base` is the text from which the new one was made. Returns true when the text is safe.
  */
 export const appendToNoteAsync =
   (given: Id, base: string, html: string): AppThunk<Promise<boolean>> =>
@@ -21,7 +21,7 @@ export const appendToNoteAsync =
     const isSaved = await dispatch(saveNoteNow(meetingId));
     const id = resolveServerMeetingId(meetingId);
     const isSelected = String(getState().aiNotepad.selectedMeetingId) === String(id);
-    // A text that nobody has taken must stay in the editor's record.
+    // Text that isn't safe yet must stay in the editor's state.
     const isTaken = isSaved && selectNoteEditor(getState(), id)?.dirty !== true;
     if (!wasOpen && !isSelected && isTaken) dispatch(noteEditorClosed({ meetingId: id }));
     return isSaved;

@@ -2,7 +2,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { type NewOutboxEntry, type OutboxEntry, outbox } from '../outbox/outbox';
 import { showThisWindow } from '../outbox/windows';
 
-/** An entry without a number could not be kept on the device. */
+/** An entry without a number couldn't be stored on the device. */
 export type HandedEntry = NewOutboxEntry & { seq?: number };
 
 interface Growing {
@@ -10,7 +10,7 @@ interface Growing {
   written: Promise<unknown>;
 }
 
-/** Entries of the outbox that are written anew while the person goes on typing. Nobody sends them yet. */
+/** Entries of the outbox that are rewritten while the user continues to type. They aren't sent yet. */
 const growing = new Map<string, Growing>();
 
 export const forgetGrowing = (): void => growing.clear();
@@ -18,7 +18,7 @@ export const forgetGrowing = (): void => growing.clear();
 async function write(entry: HandedEntry): Promise<void> {
   const { seq, ...anew } = entry;
   if (seq !== undefined && (await outbox.put(entry as OutboxEntry))) return;
-  // When a disk is full the device may have older words of it: those are sent by themselves.
+  // If the disk is full, the device may still have an older version of the text, which is sent separately.
   entry.seq = (await outbox.add(anew))?.seq;
 }
 
@@ -31,16 +31,17 @@ export function keepGrowing(key: string, entry: HandedEntry): void {
   const current = growing.get(key) ?? { entry, written: Promise.resolve() };
   current.entry = Object.assign(current.entry, entry);
   growing.set(key, current);
-  // Only the first write has to be waited for, since it gives the entry its number. The page may be ending.
+  // Only the first write must be waited for, because it gives the entry its number. Later ones start at once, because
+  // the page may be closing.
   current.written = entry.seq === undefined ? current.written.then(() => write(current.entry)) : write(current.entry);
 }
 
-/** Goes on with an entry that an earlier page has left. */
+/** Continues an entry that an earlier page has left. */
 export function adoptGrowing(key: string, entry: OutboxEntry): void {
   growing.set(key, { entry, written: Promise.resolve() });
 }
 
-/** Closes the entry, which may be sent now: what follows is one of its own. */
+/** Closes an entry, so that it can be sent. Text that is typed later goes into a new entry. */
 export async function handOver(key: string): Promise<HandedEntry | null> {
   const current = growing.get(key);
   if (!current) return null;
@@ -49,7 +50,7 @@ export async function handOver(key: string): Promise<HandedEntry | null> {
   return current.entry;
 }
 
-/** What could be neither kept nor sent is handed over once more, with what was typed since. */
+/** Reopens an entry that could be neither stored nor sent. It is handed over again together with newer text. */
 export function takeBack(key: string, entry: HandedEntry): void {
   const current = growing.get(key);
   if (!current) growing.set(key, { entry, written: Promise.resolve() });
@@ -57,7 +58,7 @@ export function takeBack(key: string, entry: HandedEntry): void {
     current.entry.payload = { ...current.entry.payload, base: entry.payload.base };
 }
 
-/** The person has taken back what they typed. */
+/** Deletes an entry that doesn't have to be sent any more. */
 export async function dropGrowing(key: string): Promise<void> {
   const seq = (await handOver(key))?.seq;
   if (seq !== undefined) await outbox.remove([seq]);
@@ -67,6 +68,6 @@ export function renameGrowing(from: Id, to: Id): void {
   const current = growing.get(String(from));
   if (!current) return;
   growing.delete(String(from));
-  // Where somebody writes under the new id already, what was written under the old one is sent by itself.
+  // If the user is already typing under the new ID, the text written under the old one is sent separately.
   if (!growing.has(String(to))) growing.set(String(to), current);
 }

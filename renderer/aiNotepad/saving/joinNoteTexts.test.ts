@@ -73,14 +73,14 @@ describe('joinNoteTexts', () => {
       '<p>I will br the poles</p>',
       '<p>I will bring the poles</p>',
     ],
-  ])('joins %s', (_name, from, mine, theirs, joined) => {
+  ])('merges %s', (_name, from, mine, theirs, joined) => {
     const text = joinNoteTexts(from, mine, theirs);
     expect(text.replace(/\s+/g, ' ')).toBe(joined);
-    // The texts can be joined again and again, for nobody may know whether it has been done.
+    // Merging again must change nothing, because it can be unknown whether it was already done.
     expect(joinNoteTexts(from, mine, text).trim()).toBe(text.trim());
   });
 
-  it('stays quick where nearly all has changed', () => {
+  it('is fast even when almost everything has changed', () => {
     const long = (word: string) =>
       Array.from({ length: 2000 }, (_, line) => `<p>${`${word}${line} `.repeat(12)}</p>`).join('');
     const joined = joinNoteTexts(long('a'), long('mine'), long('theirs'));
@@ -94,6 +94,6 @@ it.each([
   ['a text that was worked on', '<p>b mine</p><p>c</p>', true],
   ['the text before it', '<p>a</p>', false],
   ['another text that was written over it', '<p>a theirs</p>', false],
-])('knows whether words stand in %s', (_name, server, isThere) => {
+])('knows whether a change is contained in %s', (_name, server, isThere) => {
   expect(holdsChange({ base: '<p>a</p>', html: '<p>a mine</p>' }, server)).toBe(isThere);
 });

@@ -1,10 +1,13 @@
 import diff from 'fast-diff';
 
-/** Words are never cut: of two people who write at the same place each keeps theirs whole. */
+/**
+ * Splits HTML into tags, words and spaces. Words are never split, so that two users who type at the same place each
+ * keep theirs.
+ */
 const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
 const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
 
-/** With more changes than this, lines are compared in place of words, which would take seconds. */
+/** If more pieces have changed, whole lines are compared. Comparing words would take seconds. */
 const MAX_CHANGED_PIECES = 8000;
 
 const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
@@ -19,25 +22,26 @@ function changedLength(from: readonly string[], to: readonly string[]): number {
   return Math.max(from.length, to.length) - start - end;
 }
 
-/** The texts in pieces that can be compared in good time. */
+/** Splits the texts into pieces that can be compared quickly. */
 function split(base: string, ...others: string[]): string[][] {
   const pieces = [base, ...others].map(piecesOf);
   const isQuick = pieces.every((each) => changedLength(pieces[0] as string[], each) <= MAX_CHANGED_PIECES);
   return isQuick ? pieces : [base, ...others].map(linesOf);
 }
 
-/** How one text has grown from another. */
+/** How a text differs from an older one. */
 interface Growth {
-  /** What was written before each piece of the older text, and after its last one. */
+  /** The pieces that were added before each piece of the older text, and after its last one. */
   written: string[][];
-  /** Which of the older pieces are left. */
+  /** True for each piece of the older text that is still there. */
   isLeft: boolean[];
 }
 
 export function growthOf(base: readonly string[], grown: readonly string[]): Growth {
   const codes = new Map<string, string>();
   const pieces = new Map<string, string>();
-  // The comparison takes texts: each piece gets a character of its own, but none that is half of another.
+  // The comparison needs strings, so each piece is replaced by one character. Surrogates are skipped, because they are
+  // only half a character.
   const encode = (piece: string) => {
     const known = codes.get(piece);
     if (known) return known;
@@ -48,7 +52,7 @@ export function growthOf(base: readonly string[], grown: readonly string[]): Gro
   };
   const growth: Growth = { written: Array.from({ length: base.length + 1 }, () => []), isLeft: base.map(() => true) };
   let at = 0;
-  /** What takes the place of something stands where that began: somebody else may have written on behind it. */
+  /** A replacement is placed where the replaced text began, because somebody else may have added text behind that. */
   let place = 0;
   for (const [change, text] of diff(base.map(encode).join(''), grown.map(encode).join(''))) {
     if (change === diff.INSERT) growth.written[place]?.push(...Array.from(text, (code) => pieces.get(code) ?? ''));
@@ -66,10 +70,13 @@ function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
   return `${mark}${whole.join(mark)}${mark}`.includes(`${mark}${part.join(mark)}${mark}`);
 }
 
-/** Scripts without spaces: what would be a word elsewhere is half a sentence, in which two may write at different places. */
+/**
+ * Scripts without spaces between words. There, a piece can be half a sentence, in which two users may edit different
+ * places.
+ */
 const UNSPACED = /^[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{sc=Thai}]/u;
 
-/** The one stretch of a text that another form of it has changed. */
+/** Returns the part of a text that is different in its changed version. */
 function stretchOf(text: string, changed: string) {
   const shorter = Math.min(text.length, changed.length);
   let start = 0;
@@ -77,13 +84,16 @@ function stretchOf(text: string, changed: string) {
   let after = 0;
   while (after < shorter - start && text.at(-1 - after) === changed.at(-1 - after)) after += 1;
   const [end, last] = [text.length - after, changed.length - after];
-  /** Whether another text has what was written, beside the same neighbour. */
+  /** True when another text has the same change beside the same character. */
   const isIn = (other: string) =>
     other.includes(changed.slice(Math.max(0, start - 1), last)) || other.includes(changed.slice(start, last + 1));
   return { start, end, written: changed.slice(start, last), isIn };
 }
 
-/** Joins what two have made of one sentence; null where they have changed the same of it, or one has deleted it. */
+/**
+ * Merges two changed versions of a sentence. Null if both have changed the same part, or if one has deleted the
+ * sentence.
+ */
 function joinSentence(base: string, mine: string, theirs: string): string | null {
   if (!UNSPACED.test(base) || !mine || !theirs || /</.test(mine + theirs)) return null;
   const [my, their] = [stretchOf(base, mine), stretchOf(base, theirs)];
@@ -98,19 +108,19 @@ function joinSentence(base: string, mine: string, theirs: string): string | null
   return before + first.written + between + last.written + after;
 }
 
-/** What both have written at one place, once where it is the same. */
+/** Merges what two users have added at the same place. Identical text appears only once. */
 function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
   if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
   if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
   return [...theirs, ...mine];
 }
 
-/** Two who change the same line can leave a tag without its other half. */
+/** Repairs tags that have lost their other half because two users changed the same line. */
 const closeTags = (html: string): string => new DOMParser().parseFromString(html, 'text/html').body.innerHTML;
 
 /**
- * Lays what I have changed over what somebody else has made of the same text. All words that either has written are in
- * the answer; what either has deleted is gone. A change that is in their text already changes nothing.
+ * Merges my changes to `base` with somebody else's. The result has all words that either has added, and none that
+ * either has deleted. If their text already has my changes, nothing changes.
  */
 export function joinTexts(base: string, mine: string, theirs: string): string {
   if (theirs === base || theirs === mine) return mine;
@@ -127,18 +137,18 @@ export function joinTexts(base: string, mine: string, theirs: string): string {
       ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
     ];
   });
-  // No text has two words without anything between them: these are of two people.
+  // Two words without anything between them come from different users, so a space is added.
   return joined.map((piece, at) => (isWord(piece) && isWord(joined[at - 1]) ? ` ${piece}` : piece)).join('');
 }
 
-/** What two texts have in common, where nobody knows any more what both have grown from. */
+/** Returns what two texts have in common. It can be used as `base` when the original text is unknown. */
 export function sharedText(one: string, other: string): string {
   const pieces = piecesOf(one);
   const { isLeft } = growthOf(pieces, piecesOf(other));
   return pieces.filter((_piece, at) => isLeft[at]).join('');
 }
 
-/** The same for a note. */
+/** Like `joinTexts`, for the HTML of a note. */
 export function joinNoteTexts(base: string, mine: string, theirs: string): string {
   const text = joinTexts(base, mine, theirs);
   return text === theirs || text === mine ? text : closeTags(text);
@@ -159,9 +169,9 @@ interface Change {
 }
 
 /**
- * Whether a text still holds what was changed from one text to the next. Others may have worked on it since, so most of
- * the words will do. What the person took back in a `later` change doesn't have to be there. Undefined when no word was
- * changed, and only the look.
+ * True when a text still contains a change. Others may have edited the text since, so most of the changed words are
+ * enough. Words that the user has reverted in a `later` change don't count. Undefined when only the formatting was
+ * changed.
  */
 export function holdsChange({ base, html }: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   if (text === html || base === html) return true;
@@ -177,7 +187,8 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
   if (changed.length === 0) return undefined;
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
-  // Words that were taken out tell nothing beside new ones: an earlier change may have brought them, and be lost too.
+  // If words were added, only they count. Missing words prove nothing: the earlier change that had added them may be
+  // lost as well.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;

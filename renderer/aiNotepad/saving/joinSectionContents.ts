@@ -1,11 +1,11 @@
 import { joinTexts } from './joinNoteTexts';
 
-/** A text with markdown, or lists of texts by their keys. */
+/** Either a text in Markdown, or lists of texts by their keys. */
 export type SectionDraft = string | Record<string, readonly string[]>;
 
 const asLines = (items: readonly string[] = []) => items.map((item) => `${item.replace(/\s*\n\s*/g, ' ')}\n`).join('');
 
-/** Lays what I have changed of a section over what somebody else has made of it. */
+/** Merges my changes to a section with somebody else's. */
 export function joinSectionContents(base: SectionDraft, mine: SectionDraft, theirs: SectionDraft): SectionDraft {
   if (typeof base === 'string' || typeof mine === 'string' || typeof theirs === 'string')
     return [base, mine, theirs].every((each) => typeof each === 'string')

@@ -20,16 +20,25 @@ import {
 } from './growingEntries';
 import { joinNoteTexts } from './joinNoteTexts';
 
-/** Short, since it is lost when the application is killed; long enough for a fast typist in a long note. */
+/**
+ * Milliseconds between typing and storing. A crash loses the text of this time, but storing a long note more often
+ * would slow down typing.
+ */
 const KEEP_AFTER_MS = 500;
 
-/** What was last handed over to be sent: the next words grow from it, not from what the server is known to have. */
+/**
+ * The text of each note that was last handed over for sending. Newer changes start from it, and not from the text that
+ * the server is known to have.
+ */
 const handedOver = new Map<string, string>();
 
-/** What is typed in the note of a recording is sent with that, also while another meeting has taken its place already. */
+/**
+ * True for the note of a recording, which is sent together with the recording. Still true when the next recording has
+ * begun.
+ */
 export const isRecordedNote = (id: Id): boolean => keptRecording(id) !== null;
 
-/** The text that the words in a note's editor have grown from. */
+/** Returns the text from which the changes in a note's editor started. */
 function baseOfDraft(key: string, { lastSaved }: NoteEditorState): string {
   const entry = growingEntry(key);
   return (entry?.kind === 'note_save' ? entry.payload.base : handedOver.get(key)) ?? lastSaved ?? '';
@@ -45,7 +54,7 @@ export const newEntry = (userId: string, meetingId: Id, title?: string | null) =
   lastAttemptAt: null,
 });
 
-/** Writes down what stands in a note's editor. */
+/** Stores the text in a note's editor on this device. */
 const keepNoteDraft =
   (key: string): AppThunk =>
   (_dispatch, getState) => {
@@ -69,7 +78,7 @@ const keepNoteDraft =
     });
   };
 
-/** Writes down what is being typed in a section, until it is saved or given up. */
+/** Stores the text that is being typed in a section on this device, until it is saved or cancelled. */
 const keepSectionDraft =
   (key: string): AppThunk =>
   (_dispatch, getState) => {
@@ -86,12 +95,12 @@ const keepSectionDraft =
     keepGrowing(key, { ...known, kind: 'section_draft', payload: { section, draft, base } });
   };
 
-/** With their titles: a note may have gone by the time at which its words are written down. */
+/** Titles of the changed notes. A note may have disappeared before its text is stored. */
 const changedNotes = new Map<string, string | null | undefined>();
 const changedSections = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Writes down what was typed since the last time. */
+/** Stores everything that was typed since the last time. */
 export const keepTyped = (): AppThunk => (dispatch) => {
   clearTimeout(timer);
   timer = undefined;
@@ -101,7 +110,7 @@ export const keepTyped = (): AppThunk => (dispatch) => {
   changedSections.clear();
 };
 
-/** Gives what was typed in a note to be sent; null when there is nothing new. */
+/** Hands over the text typed in a note, so that it can be sent. Null when there is nothing new. */
 export const handOverNote =
   (meetingId: Id): AppThunk<Promise<HandedEntry | null>> =>
   async (dispatch) => {
@@ -112,22 +121,22 @@ export const handOverNote =
     return handOver(key);
   };
 
-/** Notes that the text being typed was sent past the outbox: the server may have it when the next page looks. */
+/** Records that the text was sent without the outbox. The server may already have it when the next page checks. */
 export function markTried(meetingId: Id): void {
   const entry = growingEntry(String(meetingId));
   if (entry?.kind === 'note_save')
     keepGrowing(String(meetingId), { ...entry, payload: { ...entry.payload, isTried: true } });
 }
 
-/** What a note's editor has last given to be sent, until the server has it. */
+/** Returns the text that a note's editor has last handed over, until the server has it. */
 export const textHandedOver = (meetingId: Id): string | undefined => handedOver.get(String(meetingId));
 
-/** From here on the note's editor grows from what the server has. */
+/** From now on, changes in the note's editor start from the server's text. */
 export function forgetHandedOver(meetingId: Id, html: string): void {
   if (textHandedOver(meetingId) === html) handedOver.delete(String(meetingId));
 }
 
-/** Puts what the server has into a note's editor. What was typed since stays. */
+/** Merges the server's text into a note's editor. Anything typed since stays. */
 export const layIntoDraft =
   (meetingId: Id, text: string): AppThunk =>
   (dispatch, getState) => {
@@ -143,20 +152,21 @@ export const layIntoDraft =
   };
 
 /**
- * Takes up what the person has typed in an editor that held `base` before. It may not have come to show what is in the
- * draft since: a text isn't changed under a Japanese word, nor while letters are being read out of the editor.
+ * Updates the draft of a note with text from an editor that showed `base` before. The draft may already have newer
+ * changes by others. The editor doesn't show them while a word is being composed, for example in Japanese, or while its
+ * text is being read.
  */
 export const noteTyped =
   (given: Id, base: string, html: string): AppThunk =>
   (dispatch, getState) => {
     const editors = getState().aiNotepad.noteEditorByMeeting;
-    // The last letters in the note of a recording come when that has gone on under another id.
+    // When the note of a recording gets a new ID, its editor still reports the last letters under the old one.
     const meetingId = editors[String(given)] ? given : resolveServerMeetingId(given);
     const { draft } = editors[String(meetingId)] ?? {};
     dispatch(noteDraftChanged({ meetingId, draft: joinNoteTexts(base, html, draft ?? base) }));
   };
 
-/** A note has got its id from the server. */
+/** Called when a note has received its ID from the server. */
 export function renameKeptDraft(from: Id, to: Id): void {
   renameGrowing(from, to);
   const html = textHandedOver(from);
@@ -170,7 +180,7 @@ const changedKeys = (now: Drafts, before: Drafts): string[] =>
 
 let stopFollowing: (() => void) | null = null;
 
-/** From here on, whatever is typed in notes and their sections outlives the page. */
+/** From now on, everything typed in notes and their sections is stored on this device. */
 export function keepDrafts(): void {
   if (stopFollowing) return;
   const { dispatch, getState, subscribe } = lateBound.getStore();

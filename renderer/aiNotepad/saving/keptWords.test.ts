@@ -35,13 +35,13 @@ const notepad = () => getState().aiNotepad;
 const kept = async () => (await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ kind }) => kind);
 const draftOf = (section: string) => notepad().sectionEditByKey[`5:${section}`]?.draft;
 
-/** The server takes an outline as it comes. */
+/** Accepts an outline without changing it. */
 const takeOutline = async (_token: unknown, _id: unknown, blocks: readonly object[]) => {
   outlineThere = { version: 1, blocks: blocks as OutlineBlock[] };
   return outlineThere;
 };
 const lists = { decisions: [], risks: [], themes: [] };
-/** What the server has of note 5's outline. */
+/** The outline of note 5 on the server. */
 let outlineThere: NotepadOutline;
 
 beforeEach(async () => {
@@ -50,12 +50,12 @@ beforeEach(async () => {
     ...{ ...lists, outline: outlineThere },
   }));
   await signInToNotes();
-  // What an earlier test has left waiting would be sent in this one.
+  // Otherwise, changes that an earlier test has left would be sent in this one.
   await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
   await signInToNotes();
 });
 
-it('brings a section back that could not be saved, for its writer alone', async () => {
+it('restores a section that could not be saved, but only for its author', async () => {
   vi.spyOn(service, 'updateMeetingSection').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down'));
   dispatch(sectionEditOpened({ meetingId: 5, section: 'summary', draft: 'Old' }));
   dispatch(sectionDraftChanged({ meetingId: 5, section: 'summary', draft: 'My words' }));
@@ -77,7 +77,7 @@ it.each([
     { risks: ['Rain', 'Snow'], themes: ['Tents'], decisions: ['Stay'] },
     { risks: ['Rain', 'Snow'], themes: [], decisions: ['Stay', 'Go'] },
   ],
-] as const)('saves the %s with what others have made of it meanwhile', async (section, base, mine, theirs, joined) => {
+] as const)('merges the %s with changes by others before saving it', async (section, base, mine, theirs, joined) => {
   const there = { status: 'ready', summary: null, error_message: null, ...lists, ...structuredClone(theirs) };
   vi.spyOn(service, 'getArtifacts').mockResolvedValue(there as never);
   const save = vi.spyOn(service, 'updateMeetingSection').mockResolvedValue(undefined);
@@ -86,7 +86,7 @@ it.each([
   expect(save.mock.lastCall?.[3]).toEqual(joined);
 });
 
-it('saves no insights beside some that it could not read, which would be lost', async () => {
+it('does not save insights if some could not be read, because those would be lost', async () => {
   const sections = [{ key: '', label: '', items: [] }];
   vi.spyOn(service, 'getArtifacts').mockResolvedValue({ status: 'ready', ...lists, sections } as never);
   const save = vi.spyOn(service, 'updateMeetingSection').mockReset();
@@ -95,7 +95,7 @@ it('saves no insights beside some that it could not read, which would be lost', 
   expect([save.mock.calls, draftOf('insights')]).toEqual([[], '{"a":["1"]}']);
 });
 
-it('saves a summary once more that somebody has written over who had read it before', async () => {
+it('saves a summary again if somebody with an older version has overwritten it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let summary = 'Old.';
   const answer = () => ({ status: 'ready', summary, error_message: null, ...lists }) as never;
@@ -110,7 +110,7 @@ it('saves a summary once more that somebody has written over who had read it bef
   summary = 'Old.\n\nTheirs.';
   await vi.advanceTimersByTimeAsync(3500);
   expect(summary).toBe('Old.\n\nTheirs.\n\nMine.');
-  // What is taken out later is taken out on purpose.
+  // Text that disappears later was deleted on purpose.
   await vi.advanceTimersByTimeAsync(3500);
   summary = 'Old.';
   await vi.advanceTimersByTimeAsync(9000);
@@ -121,7 +121,7 @@ it('saves a summary once more that somebody has written over who had read it bef
 it.each([
   ['sends', 1000],
   ['keeps, since the clock was set back,', -3_600_000],
-])('%s what was typed when the page ends %i ms after the note was saved', (how, ago) => {
+])('%s typed text when the page closes %i ms after the note was saved', (how, ago) => {
   const send = vi.spyOn(service, 'saveMeetingNotesOnUnload').mockReset().mockReturnValue(true);
   const savedAt = new Date(Date.now() - ago).toISOString();
   dispatch(meetingUpserted(aNote(6)));
@@ -131,7 +131,7 @@ it.each([
   expect([dispatch(flushNoteOnUnload(6)), send.mock.calls.length]).toEqual(how === 'sends' ? [true, 1] : [false, 0]);
 });
 
-it('shows unsent words of a note at the next sign-in, before any server answers', async () => {
+it('shows unsent text at the next sign-in, before the server has responded', async () => {
   vi.spyOn(service, 'getMeeting').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down', { status: 503 }));
   dispatch(meetingUpserted(aNote(5, { notes_html: '<p>Plan</p>', title: 'Renamed', has_ai_lifecycle: false })));
   dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>Plan</p>' }));
@@ -141,12 +141,12 @@ it('shows unsent words of a note at the next sign-in, before any server answers'
   expect(notepad().meetings.byId.get(5)).toBeUndefined();
   await signInToNotes(7);
   expect(notepad().meetings.byId.get(5)?.title).toBe('Renamed');
-  // The list's rows come without texts.
+  // Notes from the list have no text.
   dispatch(meetingUpserted(aNote(5, { notes_html: null, title: 'Plan', has_ai_lifecycle: false })));
   expect([selectNoteHtml(getState(), 5), selectIsNoteUnread(getState(), 5)]).toEqual(['<p>Plan B</p>', false]);
 });
 
-it('shows and sends an outline that a page has left', async () => {
+it('shows and sends an outline that an earlier page has left', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
   outlineThere = answer('Old');
@@ -168,12 +168,12 @@ it('shows and sends an outline that a page has left', async () => {
   expect(shown()).toBe('My words');
   await vi.waitFor(() => expect(notepad().outlineEditByMeeting[5]?.status).toBe('saved'));
   expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
-  // It is kept until it was seen to stand there.
+  // It is stored until the server was seen to have it.
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
   expect(shown()).toBe('My words');
 });
 
-it('leaves an outline alone, also after a restart, that has gone back to an earlier version', async () => {
+it('does not change an outline that was reset to an earlier version, even after a restart', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'user', anchors: [] });
   const old = { version: 1, blocks: [block('Old')] };
   outlineThere = old;
@@ -208,7 +208,7 @@ it.each(
     },
     { what: 'takes back all that was taken out', mine: [], there: ['a', 'b'], left: ['a', 'b'] },
   ].flatMap((each) => [false, true].map((isRestarted) => ({ ...each, isRestarted }))),
-)('$what when the AI is to start over (restarted: $isRestarted)', async ({ mine, there, left, isRestarted }) => {
+)('$what when the AI starts over (restarted: $isRestarted)', async ({ mine, there, left, isRestarted }) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const outline = (ids: string[]): NotepadOutline => ({
     version: 1,
@@ -235,7 +235,7 @@ it.each(
   vi.useRealTimers();
 });
 
-it('makes no note of what was unsent in the outline of a note that the person has deleted', async () => {
+it('deleting a note also deletes unsent changes to its outline', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'user', anchors: [] });
   dispatch(meetingUpserted(aNote(5)));
@@ -252,7 +252,7 @@ it('makes no note of what was unsent in the outline of a note that the person ha
 });
 
 it.each(['at once', 'by the next page', 'after the person was taken out of it'])(
-  'makes a note of what is refused in the bullets of an outline, %s',
+  'saves rejected changes to an outline as a separate note, %s',
   async (when) => {
     const heading = (text: string): OutlineBlock => ({
       id: 'h',
@@ -284,7 +284,7 @@ it.each(['at once', 'by the next page', 'after the person was taken out of it'])
   },
 );
 
-it('names a note that has gone from under somebody’s hands when their words get one of their own', async () => {
+it('text typed in a note that was deleted meanwhile becomes a separate note with the old title', async () => {
   vi.spyOn(service, 'getMeeting').mockRejectedValueOnce(new AiNotepadApiError('not_found', 'gone', { status: 404 }));
   const create = vi.spyOn(service, 'createQuickNote').mockClear().mockResolvedValue(aNote(6));
   dispatch(meetingUpserted(aNote(5, { title: 'Budget', notes_html: '<p>a</p>' })));
@@ -295,7 +295,7 @@ it('names a note that has gone from under somebody’s hands when their words ge
   await vi.waitFor(() => expect(create.mock.lastCall?.[1]).toMatchObject({ title: 'Budget (offline copy)' }));
 });
 
-it('lets an outline wait where it is while the notepad is switched off', async () => {
+it('keeps an outline on the device while the notepad is switched off', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'ai', anchors: [] });
   const outline = { version: 1, blocks: [block('Old')] };
   outlineThere = outline;
@@ -311,7 +311,7 @@ it('lets an outline wait where it is while the notepad is switched off', async (
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
 });
 
-it('sends an outline again after an outage, also when nobody writes on', async () => {
+it('sends an outline again after an outage, even if nothing more is typed', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const outline = { version: 1, blocks: [block('Old')] };
@@ -329,7 +329,7 @@ it('sends an outline again after an outage, also when nobody writes on', async (
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
 });
 
-it('goes straight to the server where the device can keep nothing', async () => {
+it('sends text directly to the server if the device cannot store it', async () => {
   vi.spyOn(outbox, 'add').mockResolvedValue(null);
   const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
   const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
@@ -342,14 +342,14 @@ it('goes straight to the server where the device can keep nothing', async () => 
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>c</p>' }));
   expect(await dispatch(saveNoteNow(5))).toBe(false);
   expect(notepad().noteEditorByMeeting['5']).toMatchObject({ status: 'failed', draft: '<p>c</p>', dirty: true });
-  // What failed goes along with the next words.
+  // Text that failed is sent together with the next.
   save.mockResolvedValue(undefined);
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>c d</p>' }));
   expect(await dispatch(saveNoteNow(5))).toBe(true);
   expect(save.mock.lastCall?.[2]).toBe('<p>c d</p>');
 });
 
-it('sends words that no longer fit on the disk', async () => {
+it('sends text for which the disk has no space left', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
   const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));
@@ -366,7 +366,7 @@ it('sends words that no longer fit on the disk', async () => {
 it.each([
   ['shows them, and deletes them', '<p>a theirs</p>', '<p>a</p>', '<p>a</p>'],
   ['is busy with a word', '<p>a</p>', '<p>a mine</p>', '<p>a theirs mine</p>'],
-])("takes up others' words in an editor that %s", (_name, base, html, draft) => {
+])('merges changes by others in an editor that %s', (_name, base, html, draft) => {
   for (const notes of ['<p>a</p>', '<p>a theirs</p>']) dispatch(noteEditorOpened({ meetingId: 5, notes }));
   dispatch(noteTyped(5, base, html));
   expect(notepad().noteEditorByMeeting['5']).toMatchObject({ draft });

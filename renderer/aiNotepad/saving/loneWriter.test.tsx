@@ -17,8 +17,9 @@ import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 
 /**
- * One person alone writes into what was written up of a meeting. Whatever fails, is repeated or undone, the text is what they
- * typed. `SEED=7` plays one session on each line, `N=200` as many, and `LINE=bad` leaves out the other lines.
+ * A single user edits an outline. Whatever fails, is repeated or is undone, the text must stay as it was typed.
+ * `SEED=7` runs the random sequence 7 on each kind of connection, `N=200` runs 200 of them, and `LINE=bad` uses only
+ * the bad connection.
  */
 const { SEED, N = '2', LINE } = process.env;
 const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(N) }, (_, at) => at + 1);
@@ -29,7 +30,7 @@ const lines = [
   { name: 'bad', lost: 0.1, slowestMs: 300 },
 ].filter(({ name }) => !LINE || name === LINE);
 
-// Nothing is laid out here.
+// jsdom has no layout.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 Element.prototype.scrollIntoView ??= () => {};
 
@@ -53,7 +54,7 @@ const joined = (texts: readonly string[]) =>
     .filter(Boolean)
     .join(' | ');
 
-/** Time passes for the page, and what the device keeps is written meanwhile. */
+/** Lets time pass for the page, while the device finishes reading and writing. */
 const pass = (ms: number) =>
   act(async () => {
     for (let left = ms; left >= 0; left -= 100) {
@@ -64,7 +65,7 @@ const pass = (ms: number) =>
 
 const editor = () => Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
 
-/** What people do with their keys. */
+/** Returns what a user can do with the keyboard. */
 function handsOf(random: () => number): Array<() => void> {
   const below = (limit: number) => Math.floor(random() * limit);
   const aLine = () => {
@@ -120,7 +121,7 @@ function handsOf(random: () => number): Array<() => void> {
 }
 
 test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
-  'the text of one who writes alone stays as they typed it on a $name line, seed $seed',
+  'an outline with a single author stays as typed on a $name connection, seed $seed',
   async ({ seed, lost, slowestMs }) => {
     vi.useFakeTimers({
       toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
@@ -134,7 +135,7 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
     const note = server.add(null, 'Tour');
     note.outline = writtenUp();
     const onServer = () => joined(flattenOutlineBlocks(note.outline).map(({ text }) => text));
-    // The server tells all who have the note open, its writer too. An event may fail to come.
+    // The server notifies everybody who has the note open, including its author. Some notifications are lost.
     server.onChange = (id) => {
       if (random() < 0.7) setTimeout(() => void dispatch(reloadArtifacts('t', id)), 20 + below(800));
     };
@@ -146,13 +147,13 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
     vi.stubGlobal('fetch', async (address: string, { method = 'GET', body }: RequestInit = {}) => {
       await way();
       const answer = server.answer('ann', method, new URL(address).pathname, null, JSON.parse(String(body ?? '{}')));
-      // Some servers have no outline without words.
+      // Some servers return null for an outline without text.
       const said = (await answer.text()).replace('"outline":{"version":1,"blocks":[]}', '"outline":null');
       await way();
       return new Response(said, answer);
     });
 
-    // Each session has a person of its own: nothing of an earlier one is left.
+    // Each sequence has a new user, so that nothing from earlier ones is left.
     people += 1;
     const draw = pageForTest();
     const start = async () => {
@@ -178,9 +179,9 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
       const ms = below(pick([50, 900, 1600, 3000, 12_000]));
       done.push(`${hand.name}, then ${ms} ms: ${typed}`);
       await pass(ms);
-      // Something else of the note has changed.
+      // Another part of the note has changed.
       if (random() < 0.1) void dispatch(reloadArtifacts('t', note.id));
-      // Nobody finds an emptied one again.
+      // Not with an empty outline, because a new page wouldn't show it.
       if (random() < 0.1 && shown() && onServer()) {
         done.push('a new page');
         await start();

@@ -25,7 +25,7 @@ function stopTimer(id: Id): void {
   timers.delete(String(id));
 }
 
-/** The last text of each note that this device could not keep. */
+/** Running requests for texts that this device couldn't store, keyed by note ID. */
 const unkept = new Map<string, Promise<boolean>>();
 
 atSessionEnd(() => {
@@ -33,7 +33,7 @@ atSessionEnd(() => {
   unkept.clear();
 });
 
-/** Nothing could write the text down on this device: it goes straight to the server, or the person is told. */
+/** Sends a text directly to the server, because this device couldn't store it. If that fails too, the user is told. */
 const sendUnkept =
   (
     meetingId: Id,
@@ -57,7 +57,7 @@ const sendUnkept =
     }
   };
 
-/** Saves what stands in a note's editor. True when the server has it, or this device keeps it until then. */
+/** Saves the text in a note's editor. Returns true when the server has it, or when this device keeps it until then. */
 export const saveNoteNow =
   (given: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -74,7 +74,7 @@ export const saveNoteNow =
     const stillSignedIn = whileSignedIn(getState);
     const isOnline = getState().navigation.isOnline !== false;
     const isReachable = isOnline && !isLocalNoteId(meetingId);
-    // The next text builds on the one before only if that one gets to the server.
+    // The next text can only start from the previous one if that has reached the server.
     const before = unkept.get(String(meetingId));
     if (before) await before;
     const entry = await dispatch(handOverNote(meetingId));
@@ -89,20 +89,20 @@ export const saveNoteNow =
     if (isOnline) await dispatch(drain());
     if (!stillSignedIn()) return true;
     const id = resolveServerMeetingId(meetingId);
-    // The text got no further than this device.
+    // The text is stored on this device, but hasn't reached the server.
     if (getState().aiNotepad.noteEditorByMeeting[String(id)]?.status === 'saving')
       dispatch(noteSaveQueued({ meetingId: id }));
     return true;
   };
 
-/** For an editor that closes. */
+/** Called when an editor closes. */
 export const saveNote =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(saveNoteNow(meetingId));
   };
 
-/** For every change of the text: it is sent once typing stops. */
+/** Called at every change of the text, which is sent when the user stops typing. */
 export const saveNoteSoon =
   (meetingId: Id): AppThunk =>
   (dispatch) => {
@@ -112,9 +112,10 @@ export const saveNoteSoon =
   };
 
 /**
- * Sends the text of a note while its page ends, where that can harm nobody's words. Nothing can be read before, so it must
- * have been read a moment ago: whoever has written since looks again, and lays their words in once more. False when it was
- * not sent. In every case the text is kept on this device, and the next page looks whether the server has it.
+ * Sends the text of a note while its page is closing. There is no time to read the server's text first, so this is only
+ * done shortly after a save. Anybody who has saved since then will check again, and merge their text once more. Returns
+ * false when nothing was sent. In any case, the text stays on this device, and the next page checks whether the server
+ * has it.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>

@@ -38,21 +38,21 @@ import { adoptGrowing, dropGrowing, growingEntry, handOver, keepGrowing } from '
 import { newEntry } from './keepDrafts';
 
 const SAVE_AFTER_MS = 800;
-/** An outage passes, and nobody may write here again. */
+/** Milliseconds until a failed save is repeated, even if nothing more is typed. */
 const TRY_AGAIN_MS = 20_000;
-/** What the server gives up again and again after taking it is its own affair. */
+/** After this many attempts, the server's outline is accepted. It seems to drop the changes on purpose. */
 const MOST_REPEATS = 8;
 
 interface Saving {
   timer?: ReturnType<typeof setTimeout>;
-  /** Rises with each edit: an answer is the newest state only when nothing was typed since. */
+  /** Increases with each edit. It shows whether anything was typed since a request was sent. */
   edits: number;
   running?: Promise<void>;
-  /** Looks whether the server still has what it was sent. */
+  /** Timer for checking whether the server still has what it was sent. */
   look?: ReturnType<typeof setTimeout>;
-  /** How often it was sent again without a new word. */
+  /** How often the outline was sent again without new text. */
   repeats: number;
-  /** What windows that have closed have left unsent: it waits for the next reading. */
+  /** Unsent changes of windows that have closed. They are merged when the outline is read again. */
   left: OutboxEntry[];
 }
 
@@ -70,7 +70,7 @@ function savingOf(id: Id): Saving {
 
 const growingKey = (id: Id) => `outline of ${id}`;
 
-/** The outline goes on living on this device until the server has it. */
+/** Stores the outline on this device until the server has it. */
 const keepOutline =
   (meetingId: Id): AppThunk =>
   (_dispatch, getState) => {
@@ -104,7 +104,8 @@ const failed =
     log.error('[aiNotepad/saveOutline]', failure);
     const saving = savingOf(meetingId);
     const key = growingKey(meetingId);
-    // Words that the device could not keep have no other place than the screen.
+    // If the device couldn't store the text, it exists only on the screen. It must stay there, even if the server has
+    // rejected it.
     const refusal = growingEntry(key)?.seq === undefined ? undefined : refusalText(failure);
     const error = translator.__(refusal ?? 'ai_notepad_outline_error_offline');
     if (!refusal) {
@@ -114,12 +115,12 @@ const failed =
     }
     clearTimeout(saving.timer);
     saving.timer = undefined;
-    // The notes go back to what they were, so the new words need a place of their own.
+    // The outline returns to the server's version, so the rejected text needs a separate note.
     void dispatch(moveApart(meetingId));
     dispatch(outlineSaveFailed({ meetingId, error }));
-    // Of a note that has gone, people need only know where their words are.
+    // If the note was deleted, the message about the separate note is enough.
     if (!selectMeetingById(getState(), meetingId)) return;
-    // Nobody should go on writing where it can't be saved.
+    // Makes the note read-only, so that the user doesn't type more text that can't be saved.
     if (refusal === FORBIDDEN) dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
     showToast(error, 'error');
   };
@@ -134,7 +135,7 @@ const moveApart =
     if (given.some(Boolean)) await dispatch(drain());
   };
 
-/** Like a note's text, it is joined with what others have written before it is sent, and looked for once more afterwards. */
+/** Merges the outline with changes by others, sends it, and later checks whether the server still has it. */
 const saveOutline =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -168,7 +169,7 @@ const saveOutline =
       if (!isSaved()) {
         dispatch(outlineSaveStarted({ meetingId }));
         dispatch(outlineSent({ meetingId, blocks, at: Date.now() }));
-        // The page can end before the answer.
+        // The page may close before the response arrives.
         dispatch(keepOutline(meetingId));
         const changed = withBaseTexts(blocks, edit()?.confirmed);
         const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, changed);
@@ -200,11 +201,11 @@ const lookAgain =
   (dispatch) => {
     const saving = savingOf(meetingId);
     clearTimeout(saving.look);
-    // Whoever is typing has a save before them that looks too.
+    // If the user is typing, the next save will check as well.
     saving.look = setTimeout(() => saving.timer || void dispatch(saveAfterRunning(meetingId)), after);
   };
 
-/** One after the other. */
+/** Saves the outline after the running save has finished. */
 const saveAfterRunning =
   (meetingId: Id): AppThunk<Promise<void>> =>
   (dispatch) => {
@@ -234,7 +235,7 @@ export const scheduleOutlineSave =
     saving.timer = setTimeout(() => void dispatch(saveAfterRunning(meetingId)), SAVE_AFTER_MS);
   };
 
-/** Goes on with what an earlier page, or a window that has closed, has left unsent. */
+/** Continues with unsent changes that an earlier page or a closed window has left. */
 export const restoreOutline =
   (entry: OutboxEntry, outline: KeptOutline): AppThunk =>
   (dispatch, getState) => {
@@ -249,7 +250,7 @@ export const restoreOutline =
     void dispatch(saveAfterRunning(meetingId));
   };
 
-/** Joins what other windows have left with what was just read. */
+/** Merges unsent changes of closed windows with the outline that was just read. */
 const takeOverLeft =
   (meetingId: Id): AppThunk =>
   (dispatch) => {
@@ -260,7 +261,7 @@ const takeOverLeft =
     }
   };
 
-/** Saves now what waits for the end of typing. Ends when nothing is on its way any more. */
+/** Saves an outline without waiting until the user stops typing. Resolves when no save is running any more. */
 export const flushOutlineSave =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -268,27 +269,30 @@ export const flushOutlineSave =
     await (timer ? dispatch(saveAfterRunning(meetingId)) : running);
   };
 
-/** The AI is about to write the outline anew, with what people have corrected, as far as the server knows of it. */
+/** Called before the AI rewrites the outline. The AI uses the user's corrections, so they are sent first. */
 export const leaveOutlineToAi =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLeftToAi({ meetingId }));
-    // The next page goes on with what is kept.
+    // Updates the stored copy, with which the next page will continue.
     if (growingEntry(growingKey(meetingId))) dispatch(keepOutline(meetingId));
   };
 
-/** Another version is about to take its place: what was sent until now isn't looked for any more. */
+/**
+ * Called before another version replaces the outline. After that, the server isn't checked for earlier changes any
+ * more.
+ */
 export const endOutlineSaves =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLetGo({ meetingId }));
-    // With nothing left to look for, this forgets what the device has kept: the next page would look for that, too.
+    // Nothing is left to check, so this deletes the stored copy. Otherwise, the next page would check for it.
     await dispatch(saveAfterRunning(meetingId));
   };
 
-/** The note is deleted, and what nobody has sent of its outline with it. */
+/** Called when a note is deleted. Also deletes the unsent changes to its outline. */
 export const dropOutlineSaves =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -15,21 +15,21 @@ import { sectionEditKey } from '../state/sectionKeys';
 import { holdsChange } from './joinNoteTexts';
 import { joinSectionContents, type SectionDraft } from './joinSectionContents';
 
-/** A server that gives up again and again what it has taken does so on purpose. */
+/** After this many checks, the server's text is accepted. It seems to drop the changes on purpose. */
 const MOST_LOOKS = 4;
 
-/** How saves name what the AI has written. The outline is a section of its own. */
+/** Names of the AI's texts in save requests. The outline is a separate section. */
 export const sectionNameByArtifact = {
   summary: 'summary',
   key_insights: 'insights',
   action_items: 'action_items',
 } as const satisfies Record<string, SectionName>;
 
-/** What the server has of a section now; undefined while it has none. */
+/** Returns the server's current text of a section. Undefined when there is none. */
 async function readSection(token: Token, meetingId: Id, section: SectionName): Promise<SectionDraft | undefined> {
   const artifacts = await aiNotepadService.getArtifacts(token, meetingId);
   if (artifacts?.status !== 'ready') return undefined;
-  // Older servers give a list of paragraphs.
+  // Older servers return a list of paragraphs.
   if (section === 'summary') return [artifacts.summary ?? ''].flat().join('\n\n');
   if (hasUnreadSection(artifacts)) throw new Error('a section could not be read');
   return Object.fromEntries(insightSections(artifacts).map(({ key, items }) => [key, items]));
@@ -40,18 +40,18 @@ interface SentSection {
   now: SectionDraft;
 }
 
-/** What was sent of sections and is yet to be seen there: somebody who had read one before may write over it. */
+/** Sections that were sent and must be checked again, because somebody with an older version may overwrite them. */
 const sent = new Map<string, SentSection>();
 atSessionEnd(() => sent.clear());
 
-/** Another text is about to take the section's place, as the person wishes. */
+/** Called when the user replaces a section. The server isn't checked for the old text any more. */
 export const letGoOfSection = (meetingId: Id, section: SectionName): void =>
   void sent.delete(sectionEditKey(meetingId, section));
 
 const wordsOf = (content: SectionDraft): string =>
   typeof content === 'string' ? content : Object.values(content).flat().join('\n');
 
-/** What the server has of a section, with what it was sent and has lost. */
+/** Returns the server's text of a section. Adds text that the server had accepted and lost. */
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
   const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
   const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
@@ -89,7 +89,7 @@ const lookAgain =
     try {
       const theirs = await readSection(sessionId, meetingId, section);
       if (!stillSignedIn() || !change || sent.get(key) !== change) return;
-      // A newer save takes the words along, unless it fails.
+      // A newer save includes this text, unless it fails. So check again later.
       if (selectSectionEdit(getState(), meetingId, section)?.status === 'saving') {
         dispatch(planLook(meetingId, section, looks));
         return;
@@ -101,14 +101,14 @@ const lookAgain =
       if (stillSignedIn()) void dispatch(reloadArtifacts(sessionId, meetingId));
     } catch (failure) {
       log.warn('[aiNotepad/saveSection]', 'could not look again', failure);
-      // What is gone when somebody looks much later was taken out on purpose.
+      // A later check couldn't tell whether the text was lost or deleted on purpose, so there is none.
       if (sent.get(key) === change) sent.delete(key);
     }
   };
 
 /**
- * Saves an edited section, with what others have made of it since the person began. One that fails stays in its editor, which
- * this device keeps until it is saved or given up.
+ * Saves an edited section, merged with the changes that others have made since the user began. If this fails, the text
+ * stays in the editor and on this device until it is saved or cancelled.
  */
 export const saveSection =
   (meetingId: Id, section: SectionName, content: SectionDraft): AppThunk<Promise<void>> =>

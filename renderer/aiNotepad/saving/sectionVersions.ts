@@ -32,7 +32,6 @@ export const loadSectionVersions =
     if (stillSignedIn()) dispatch(sectionVersionsLoaded({ meetingId, section, versions: answer?.versions ?? null }));
   };
 
-/** Brings an earlier version back. */
 export const restoreSectionVersionAsync =
   (
     meetingId: Id,
@@ -65,7 +64,7 @@ export const restoreSectionVersionAsync =
     }
   };
 
-/** Those of the given sections whose latest version was written by hand. */
+/** Returns the sections whose latest version was written by hand. */
 export const editedSections =
   (meetingId: Id, sections: readonly SectionName[]): AppThunk<Promise<SectionName[]>> =>
   async (_dispatch, getState) => {

@@ -17,7 +17,7 @@ it.each([
   ['was written anew at once', [change('', 'old words'), change('old words', 'three quite new')], 'three quite new'],
   ['was corrected at once', [change('', 'one too'), change('one too', 'one two three four')], 'one two three four'],
   ['was deleted at once', [change('', 'old words'), change('old words', '')], 'theirs'],
-])('leaves a text alone that %s', async (_name, texts, server) => {
+])('sends nothing for a text that %s', async (_name, texts, server) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   const save = vi.spyOn(service, 'updateMeetingNotes');
   expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'there', text: `<p>${server}</p>` });
@@ -28,14 +28,14 @@ it.each([
   ['lost both changes', ['one too', 'one two'], 'theirs', 'theirs one two'],
   ['lost both, of which the second replaced the first', ['old words', 'new'], 'theirs', 'theirs new'],
   ['has the first alone', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
-])('brings a corrected text to a server that %s', async (_name, [first = '', second = ''], server, joined) => {
+])('sends a corrected text to a server that %s', async (_name, [first = '', second = ''], server, joined) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   const texts = [change('', first), change(first, second)];
   expect(await settleNoteTexts('t', 5, texts)).toMatchObject({ kind: 'sent', text: `<p>${joined}</p>` });
 });
 
-it('gives a text its own form where the server has made its own of the plain text', async () => {
+it('keeps the user’s formatting when the server has formatted the plain text differently', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(
     aNote(5, { notes_html: '<h1>Office</h1><ol><li data-list="bullet">Red</li><li data-list="bullet">Blue</li></ol>' }),
   );

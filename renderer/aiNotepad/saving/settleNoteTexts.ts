@@ -8,27 +8,36 @@ import type { Token } from '../service/notepadRequest';
 import { holdsChange, joinNoteTexts } from './joinNoteTexts';
 import type { KeptText } from './KeptText';
 
-/** `isJoined`: somebody else's words are in the text too. */
+/** `isJoined` is true when the text also contains changes by others. */
 type Settled =
-  /** The server was seen to have all of it. */
+  /** The server already has all changes. */
   | { kind: 'there'; text: string; isJoined: boolean }
   | { kind: 'sent'; text: string; isJoined: boolean; markdown: string | null; savedAt: string }
-  /** Somebody else changed the note while the person was offline. Nothing was sent. */
+  /** Somebody else has changed the note while the user was offline. Nothing was sent. */
   | { kind: 'apart'; server: NotepadMeeting };
 
 const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html) || hasUnshownParts(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
-/** A plain text marks its headings and lists. In an editor its first line soon becomes a real heading. */
+/**
+ * True for plain paragraphs in which headings and lists are written as Markdown. Text from an editor isn't plain,
+ * because its first line becomes a real heading.
+ */
 const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(html) && !/<(?!\/?p>|br>)/.test(html);
-/** A server makes headings and lists of the marks in a plain text. Anything else has been put there by somebody. */
+/**
+ * True when the HTML has more than the headings and lists that the server makes from plain text. Somebody must have
+ * added it.
+ */
 const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-list="\w+")?|br)>)/.test(html);
 
-/** The server has only given a plain text its form: nobody has changed the note. */
+/** True when the server has only formatted a plain text, and nobody has changed the note. */
 const isOnlyFormed = (base: string, server: string) =>
   isPlainText(base) && !hasAdditions(server) && sameWords(base, server);
 
-/** What the person has written of a note and the server was never given, as one text; null when there is nothing. */
+/**
+ * Returns everything that the user has written in a note and the server has never received, as one text. Null when
+ * there is nothing.
+ */
 export function unsentText(texts: readonly KeptText[]): string | null {
   const unsent = texts.filter(({ sent }) => !sent);
   const text = unsent.reduce((joined, { base, html }) => joinNoteTexts(base, html, joined), unsent[0]?.base ?? '');
@@ -36,9 +45,9 @@ export function unsentText(texts: readonly KeptText[]): string | null {
 }
 
 /**
- * Brings changes of one note, in the order in which they were made, into what the server has of it now. Before they are
- * sent, `beforeSending` writes down that they may be there from now on: the page can end before the answer. It learns which
- * of them are missing there.
+ * Merges changes to a note into the server's current text, in the order in which they were made, and sends the result.
+ * Before that, it calls `beforeSending` with the changes that the server doesn't have. They must be marked as possibly
+ * sent, because the page can close before the response arrives.
  */
 export async function settleNoteTexts(
   token: Token,

@@ -6,17 +6,17 @@ import { noteExcerptFromHtml } from '../noteText/noteTitles';
 import { forgetHandedOver, layIntoDraft, textHandedOver } from './keepDrafts';
 
 interface ServerText {
-  /** What the server has of the note now. */
+  /** The server's current text of the note. */
   text: string;
-  /** What the person had written of it. */
+  /** The text that the user had sent. */
   submitted: string;
   markdown?: string | null;
   savedAt?: string;
-  /** The text holds somebody else's words too. */
+  /** True when the text also contains changes by others. */
   isJoined: boolean;
 }
 
-/** Shows in the list and in the note's editor what has become of the person's words. */
+/** Updates the list and the note's editor when the server has received the user's text. */
 export const showServerText =
   (meetingId: Id, { text, submitted, markdown, savedAt, isJoined }: ServerText): AppThunk =>
   (dispatch, getState) => {
@@ -27,10 +27,10 @@ export const showServerText =
       dispatch(meetingPushed({ meeting: { id: meetingId, notes_html: text, excerpt }, created: false }));
       return;
     }
-    // An editor that is left alone keeps its cursor and what can be undone.
+    // An editor that isn't changed keeps its cursor and its undo history.
     const handedOver = textHandedOver(meetingId);
     const isOwn = handedOver === submitted;
-    // Later words are on their way too, and the answer to them will hold all.
+    // Newer text is being sent as well, and the response to it will contain everything.
     if (handedOver !== undefined && !isOwn) return;
     if ((isJoined || !isOwn) && text !== editor.lastSaved) dispatch(layIntoDraft(meetingId, text));
     forgetHandedOver(meetingId, submitted);

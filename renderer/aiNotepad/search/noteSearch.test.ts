@@ -4,7 +4,7 @@ import { editableNotesByRecency, filterNotesByQuery, keepShownOrder, mergeNoteSe
 
 const ids = (notes: ReadonlyArray<{ id: unknown }>) => notes.map(({ id }) => id);
 
-test('finds notes by words of their text, whatever the accents', () => {
+test('finds notes by the words of their text, ignoring accents', () => {
   const notes = [
     aNote(1, { notes_html: '<p>Café</p><p>Berlin &amp; Paris</p>' }),
     aNote(2, { notes: 'CAFE', notes_html: null }),
@@ -16,7 +16,7 @@ test('finds notes by words of their text, whatever the accents', () => {
   expect(ids(filterNotesByQuery(notes, ' '))).toEqual([1, 2, 3]);
 });
 
-test('offers the notes that the person may write into, pinned and recent ones first', () => {
+test('lists notes that the user can edit, with pinned and recent ones first', () => {
   const notes = [
     aNote(1, { updated_at: '2026-01-01' }),
     aNote(2, { updated_at: '2026-01-02' }),
@@ -28,7 +28,7 @@ test('offers the notes that the person may write into, pinned and recent ones fi
   expect(ids(editableNotesByRecency(notes))).toEqual([3, 2, 1, 6]);
 });
 
-test('rows keep their places while the server adds more', () => {
+test('keeps the order of visible rows when the server returns more', () => {
   const shown = keepShownOrder(
     ['2', '1'],
     [aNote(1), aNote(2, { pinned: true }), aNote(3), aNote(4, { pinned: true })],

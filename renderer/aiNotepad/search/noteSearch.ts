@@ -2,7 +2,7 @@ import { decodeNoteEntities } from '../../foundation/messageText/htmlEntities';
 import { isMeetingPinned } from '../notepadSelectors';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
-/** Spellings that people take for the same: accents, capitals and spaces don't count. */
+/** Removes differences in accents, case and spaces. */
 export const foldSearchText = (text: string): string =>
   text
     .normalize('NFD')
@@ -13,13 +13,13 @@ export const foldSearchText = (text: string): string =>
 
 export const searchTokensOf = (text: string): string[] => foldSearchText(text).split(' ').filter(Boolean);
 
-/** The words of a note. Those of two lines never run together. */
+/** Returns the text of a note. Line breaks become spaces, so that the words of two lines don't run together. */
 export const htmlToSearchText = (html: string): string =>
   decodeNoteEntities(
     html.replace(/<br\b[^>]*>|<\/(?:p|li|h\d|blockquote|div)\b[^>]*>/gi, ' ').replace(/<[^<>]*>/g, ''),
   );
 
-/** The folded words of each note. A changed note is another record, and is folded anew. */
+/** Search text of each note. A changed note is a new object, so its text is calculated again. */
 const noteSearchTextMemo = new WeakMap<NotepadMeeting, string>();
 
 function searchTextOf(note: NotepadMeeting): string {
@@ -32,7 +32,7 @@ function searchTextOf(note: NotepadMeeting): string {
   return folded;
 }
 
-/** Each term occurs somewhere in the note. */
+/** True when the note contains all terms. */
 export const noteMatchesQuery = (note: NotepadMeeting, terms: readonly string[]): boolean =>
   terms.every((term) => searchTextOf(note).includes(term));
 
@@ -41,11 +41,11 @@ export function filterNotesByQuery(notes: readonly NotepadMeeting[], query: stri
   return notes.filter((note) => noteMatchesQuery(note, terms));
 }
 
-/** Milliseconds since the epoch; 0 for a time that can't be read. */
+/** Milliseconds since the epoch; 0 for an invalid time. */
 export const noteTimeOf = (note: NotepadMeeting, field: 'created_at' | 'updated_at'): number =>
   Date.parse(note[field] ?? '') || 0;
 
-/** The notes that the person may write into, as they look for them: pinned ones first, then the last edited. */
+/** Returns the notes that the user can edit. Pinned ones come first, then the last edited. */
 export const editableNotesByRecency = (notes: Iterable<NotepadMeeting>): NotepadMeeting[] =>
   [...notes]
     .filter((note) => !note.deleted_at && note.can_edit !== false)
@@ -60,7 +60,10 @@ interface Shown {
   rows: NotepadMeeting[];
 }
 
-/** Rows that the person sees keep their places: what is found later joins below, a pinned note below the pinned ones. */
+/**
+ * Keeps the order of the rows that the user already sees. Further notes are added below, and pinned ones below the
+ * other pinned notes.
+ */
 export function keepShownOrder(shown: readonly string[], found: readonly NotepadMeeting[]): Shown {
   const left = new Map(found.map((note) => [String(note.id), note]));
   const rows: NotepadMeeting[] = [];
@@ -75,10 +78,10 @@ export function keepShownOrder(shown: readonly string[], found: readonly Notepad
   return { ids: rows.map(({ id }) => String(id)), rows };
 }
 
-/** The server searches for texts of this length and longer. */
+/** The server only searches for texts of at least this length. */
 const LEAST_QUERY_CHARS = 2;
 
-/** What the notes of this device and the server's answer give together for the words typed so far. */
+/** Combines the notes on this device with the server's response for the current search text. */
 export function mergeNoteSearchResults({
   query,
   pool,
@@ -89,7 +92,7 @@ export function mergeNoteSearchResults({
   query: string;
   pool: readonly NotepadMeeting[];
   serverRows: readonly NotepadMeeting[];
-  /** The words for which the server's rows were found. */
+  /** Search text for which the server has returned `serverRows`. */
   answeredQuery: string | null;
   shown: readonly string[];
 }): Shown & { pending: boolean } {

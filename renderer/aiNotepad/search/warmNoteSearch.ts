@@ -3,7 +3,7 @@ import { noteMatchesQuery } from './noteSearch';
 
 const AT_ONCE = 100;
 
-/** Reads the words of all notes while nothing else is to do, so that the first letter of a search finds them read. */
+/** Prepares the search texts of all notes while the browser is idle, so that the first search is fast. */
 export const warmNoteSearch = (): AppThunk => (_dispatch, getState) => {
   const notes = getState().aiNotepad.meetings.byId.rows();
   let at = 0;

@@ -20,7 +20,10 @@ export const selectPastePhase = (state: RootState) => notepadOf(state).capture.p
 export const selectPasteReason = (state: RootState) => notepadOf(state).capture.paste.reason;
 
 export const selectZozuriModel = (state: RootState) => notepadOf(state).zozuri.model;
-/** A meeting is being recorded. One that is being saved, which may take minutes, or that could not be, keeps nobody from the next. */
+/**
+ * True while a meeting is being recorded. Saving doesn't count: it may take minutes or fail, and must not block the
+ * next recording.
+ */
 export const selectZozuriPanelOpen = (state: RootState): boolean =>
   notepadOf(state).zozuri.panelOpen && !['stopping', 'failed'].includes(notepadOf(state).recording.phase);
 export const selectRecording = (state: RootState) => notepadOf(state).recording;
@@ -32,14 +35,20 @@ export const selectCaptureEnabled = (state: RootState): boolean => {
   return config !== null && config.capture_enabled !== false;
 };
 
-/** Its file could not be sent. Of one that arrived all the same the server says why it has failed. */
+/**
+ * True when the note's file couldn't be uploaded. If the file has arrived after all, the server provides another reason
+ * for the failure.
+ */
 export const selectLacksFile = (state: RootState, id: MaybeId): boolean => {
   const meeting = notepadOf(state).meetings.byId.get(id);
   const isUnexplained = meeting?.status === 'failed' && !meeting.failure_reason && !meeting.error_message;
   return isUnexplained && notepadOf(state).lackingFile.includes(String(id));
 };
 
-/** The server calls a note stuck whose file takes long: here it is seen to come. */
+/**
+ * True while the note's file is being uploaded. If that takes long, the server reports the note as stuck, although it
+ * isn't.
+ */
 export const selectIsFileComing = (state: RootState, id: MaybeId): boolean => {
   const { phase, meetingId } = notepadOf(state).capture.upload;
   return phase === 'uploading' && String(meetingId) === String(id);
@@ -47,13 +56,13 @@ export const selectIsFileComing = (state: RootState, id: MaybeId): boolean => {
 
 const nothingSent = Object.freeze({ loaded: 0, total: 0 });
 
-/** In bytes. */
+/** Bytes. */
 export const selectUploadProgress = createSelector(
   [(state: RootState) => notepadOf(state).capture.upload],
   ({ phase, loaded, total }) => (phase === 'idle' ? nothingSent : { loaded, total }),
 );
 
-/** The company wants the person to have read its notice before anything is recorded. */
+/** True when the company requires consent before recording, and the user hasn't given it yet. */
 export const selectConsentNoticeOwed = (state: RootState): boolean =>
   selectNotepadPreferences(state)?.consent_notice_required === true && !selectConsentGranted(state);
 
@@ -67,14 +76,14 @@ export const selectConsentNoticeText = (state: RootState): string | null => {
   return text?.trim() || null;
 };
 
-/** Calls are looked out for. What isn't loaded yet forbids nothing. */
+/** True when the app detects calls. Settings that haven't been loaded yet don't prevent that. */
 export const selectMeetingDetectionActive = (state: RootState): boolean => {
   const preferences = selectNotepadPreferences(state);
   if (selectFeatureEnabled(state) !== true || selectNotepadConfig(state)?.capture_enabled === false) return false;
   return !preferences || (preferences.meeting_detection_enabled === true && !selectConsentNoticeOwed(state));
 };
 
-/** The text that says why no meeting can be recorded; null when one can. */
+/** Returns the key of the text that says why meetings can't be recorded. Null when they can. */
 export function selectRecordBlockReason(state: RootState, onDesktop: boolean) {
   if (!onDesktop) return 'ai_notepad_dictation_desktop_only';
   if (!selectCaptureEnabled(state)) return 'ai_notepad_prefs_capture_disabled_admin';
@@ -82,7 +91,9 @@ export function selectRecordBlockReason(state: RootState, onDesktop: boolean) {
   return 'ai_notepad_record_meeting_needs_detection';
 }
 
-/** The capture bar offers to record the call whose notice the person has dealt with. */
+/**
+ * True when the capture bar offers to record the current call, after the user has dismissed the notification about it.
+ */
 export const selectShowCaptureMeeting = (state: RootState): boolean =>
   !selectZozuriPanelOpen(state) && notepadOf(state).zozuri.toastResolved && selectMeetingDetectionActive(state);
 
@@ -101,7 +112,7 @@ export const selectIsCapturingEvent = (state: RootState, calendarEventId: string
   );
 };
 
-/** A running recording always shows, whatever else the person has before them. */
+/** Activity for the app's main navigation. A running recording is always shown there. */
 export const selectNotepadRailActivity = (state: RootState): 'recording' | 'idle' =>
   notepadOf(state).zozuri.captureActive ? 'recording' : 'idle';
 

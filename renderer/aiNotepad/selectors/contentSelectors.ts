@@ -53,30 +53,33 @@ export const selectRealtimeArtifactStatuses = (
 export const selectNoteEditor = (state: RootState, id: MaybeId) =>
   entryOf(notepadOf(state).noteEditorByMeeting, id) ?? null;
 
-/** The note as the person last saw it: what they have typed goes before what is saved. */
+/** Text of the note as the user sees it, including unsaved changes. */
 export const selectNoteHtml = (state: RootState, id: MaybeId): string =>
   selectNoteEditor(state, id)?.draft ?? selectMeetingById(state, id)?.notes_html ?? '';
 
-/** Anything but blanks outside the tags. It is asked for at every change, so it stops at the first letter. */
+/** Matches any text outside of tags. It is used on every change, so it stops at the first letter. */
 const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
 export const selectNoteHasText = (state: RootState, id: MaybeId): boolean => TEXT.test(selectNoteHtml(state, id));
 
-/** A quick note that is still empty counts too, for whoever can write into it. */
+/** Also true for an empty quick note that the user can edit. */
 export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
   return selectNoteHasText(state, id) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
 };
 
-/** The note's own text waits for a server that can't be reached: no outline has those words yet. */
+/**
+ * True when the user's text can't be saved because the server is unreachable. The outline doesn't contain that text
+ * yet.
+ */
 export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean =>
   !selectIsReachable(state) &&
   notepadOf(state).outbox.entries.some(
     ({ kind, meetingId }) => kind === 'note_save' && String(meetingId) === String(id),
   );
 
-/** There is nothing of the note to show yet: neither its own text, nor what the AI has written. */
+/** True when nothing of the note can be shown yet, neither its text nor the AI-written parts. */
 export const selectIsNoteUnread = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;

@@ -33,7 +33,7 @@ export const selectNotebooks = (state: RootState) => notepadOf(state).notebooks;
 export const selectNotebookMembers = (state: RootState, notebookId: MaybeId): readonly NotepadMember[] =>
   entryOf(notepadOf(state).membersByNotebook, notebookId) ?? NOTHING;
 
-/** The notebooks that the listed notes name, for a list without notebooks of its own. */
+/** Notebooks that are named in the listed notes. Used while there is no list of notebooks. */
 export const selectNotebooksOfMeetings = createSelector([selectMeetingList], (meetings) => {
   const names = new Map<string, string>();
   for (const { notebook } of meetings) {
@@ -43,7 +43,7 @@ export const selectNotebooksOfMeetings = createSelector([selectMeetingList], (me
   return [...names].map(([id, name]) => ({ id, name })).sort((one, other) => one.name.localeCompare(other.name));
 });
 
-/** It isn't known yet which notebooks there are. */
+/** True until the notebooks are known. */
 export const selectNotebooksPending = (state: RootState): boolean => {
   const { loaded, unavailable, items } = selectNotebooks(state);
   return !loaded && !unavailable && !items.length;

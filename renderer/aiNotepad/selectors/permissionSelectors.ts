@@ -6,7 +6,7 @@ import { entryOf, type MaybeId, NOTHING, notepadOf } from './readers';
 
 export const selectZedavCs = (state: RootState) => notepadOf(state).zedavCs;
 
-/** A rule about a note that exists and is not in the trash. */
+/** Creates a selector that is false for unknown notes and for notes in the trash. */
 const ofLive =
   (rule: (meeting: NotepadMeeting, state: RootState) => boolean) =>
   (state: RootState, id: MaybeId): boolean => {
@@ -14,12 +14,12 @@ const ofLive =
     return meeting !== null && !meeting.deleted_at && rule(meeting, state);
   };
 
-/** Older servers tell no rights of sharing: there, who may edit may share. */
+/** Older servers don't send sharing permissions. Users who can edit a note can then share it too. */
 const hasSharingRights = ({ can_manage_sharing: manage, can_view_sharing: view }: NotepadMeeting) =>
   typeof manage === 'boolean' || typeof view === 'boolean';
 const mayEdit = ({ can_edit }: NotepadMeeting) => can_edit !== false;
 
-/** A note that isn't here yet may be edited until the server says otherwise. */
+/** True for a note that hasn't been loaded yet. */
 export const selectCanEditMeeting = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   return !meeting || (!meeting.deleted_at && mayEdit(meeting));

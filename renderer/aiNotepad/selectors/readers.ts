@@ -4,11 +4,11 @@ import type { AiNotepadState } from '../state/aiNotepadState';
 
 export type MaybeId = Id | null | undefined;
 
-/** One answer for "nothing", so that a view that compares answers sees no change where there was none. */
+/** Always the same array, because components would render again for a new one. */
 export const NOTHING: readonly never[] = Object.freeze([]);
 
 export const notepadOf = ({ aiNotepad }: RootState): AiNotepadState => aiNotepad;
 
-/** Reads the entry of a note or notebook, whichever type its id has. */
+/** Returns the entry of a note or notebook, whether its ID is a number or a string. */
 export const entryOf = <Value>(area: Readonly<Record<string, Value>>, id: MaybeId): Value | undefined =>
   id == null ? undefined : area[String(id)];

@@ -3,10 +3,13 @@ import { AppNav } from '../../foundation/session/AppNav';
 import type { RootState } from '../../foundation/store/store';
 import { notepadOf } from './readers';
 
-/** The person has the notepad. While the rail isn't known, the notepad's own configuration tells. */
+/**
+ * True when the user can use the notepad. Until the list of apps has been loaded, the notepad's own configuration
+ * decides.
+ */
 export const selectNotepadAvailable = (state: RootState): boolean =>
   AppNav.Get().useAiNotepad && (selectAppAccessible('ai_notepad')(state) ?? notepadOf(state).featureEnabled === true);
 
-/** The company has said so: what isn't known yet is no refusal. */
+/** True when the company has disabled the notepad. False while that is unknown. */
 export const selectNotepadSwitchedOff = (state: RootState): boolean =>
   !AppNav.Get().useAiNotepad || (selectAppAccessible('ai_notepad')(state) ?? notepadOf(state).featureEnabled) === false;

@@ -8,7 +8,7 @@ type Actions = Parameters<typeof notepadAfter>[0];
 const after = (...actions: Actions) => rootOf(notepadAfter(actions));
 const having = (fields: Partial<NotepadMeeting>) => after(slice.meetingUpserted(aNote(1, fields)));
 
-test('puts pinned notes first, and changes nothing where that changes nothing', () => {
+test('puts pinned notes first, and returns the same array if that changes nothing', () => {
   const state = after(
     slice.notesHydrated({ meetings: [aNote(1), aNote(2, { pinned: true }), aNote(3, { pinned_at: 'x' })] }),
   );
@@ -23,7 +23,7 @@ test.each<[Partial<NotepadMeeting>, boolean[]]>([
   [{ deleted_at: 'x', can_leave: true }, [false, false, false, false, false, true]],
   [{ can_manage_sharing: false, can_view_sharing: true }, [true, false, true, true, false, true]],
   [{ can_remove_members: false, can_leave: true, can_delete: false }, [true, true, true, false, true, false]],
-])('of a note with %j one may edit, share, see members, remove them, leave, delete: %j', (fields, rights) => {
+])('with %j, the user can edit, share, see members, remove members, leave, delete: %j', (fields, rights) => {
   const state = having(fields);
   const rules = [
     read.selectCanEditMeeting,
@@ -36,7 +36,7 @@ test.each<[Partial<NotepadMeeting>, boolean[]]>([
   expect(rules.map((rule) => rule(state, '1'))).toEqual(rights);
 });
 
-test('a note has content when there are words in it, typed or saved', () => {
+test('detects whether a note has text, typed or saved', () => {
   const emptied = notepadAfter([
     slice.meetingUpserted(aNote(1, { notes_html: '<p>a</p>' })),
     slice.noteDraftChanged({ meetingId: 1, draft: '' }),
@@ -47,7 +47,7 @@ test('a note has content when there are words in it, typed or saved', () => {
   expect(read.selectNoteHasContent(after(), 1)).toBe(false);
 });
 
-test('says why no meeting can be recorded', () => {
+test("returns the reason why meetings can't be recorded", () => {
   const on = [slice.featureEnabledSet(true), slice.configLoaded({})];
   const reason = (...actions: Actions) => read.selectRecordBlockReason(after(...actions), true);
   expect(read.selectRecordBlockReason(after(...on), false)).toBe('ai_notepad_dictation_desktop_only');

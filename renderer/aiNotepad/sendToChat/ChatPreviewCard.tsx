@@ -9,11 +9,11 @@ import styles from './SendToChat.module.css';
 
 interface ChatPreviewCardProps {
   preview: ChatPreview;
-  /** Those of the ticked sections that have something in them. */
+  /** The selected sections that aren't empty. */
   sections: readonly ChatSection[];
 }
 
-/** The message as the chat will show it. */
+/** Preview of the chat message. */
 export function ChatPreviewCard({ preview, sections }: ChatPreviewCardProps) {
   const { title, subtitle, summary, insights, actionItems } = preview;
   return (

@@ -23,14 +23,14 @@ interface RoomChoiceProps {
   onRetry: () => void;
 }
 
-/** The rooms that fit the text; a chosen one that isn't in the person's list stands above the latest. */
+/** Returns the chats that match the search text. Without one, a selected chat that isn't among them comes first. */
 function roomsFor(query: string, rooms: readonly SendRoom[], chosen: SendRoom | null): SendRoom[] {
   const ranked = rankSendTargets(rooms, query, MOST_SHOWN) as SendRoom[];
   const isMissing = chosen && !query.trim() && ranked.every(({ roomId }) => roomId !== chosen.roomId);
   return isMissing ? [chosen, ...ranked] : ranked;
 }
 
-/** Finds one of the person's chats. */
+/** Search field and list for choosing a chat. */
 export function RoomChoice({ status, rooms, chosen, isLocked, onChoose, onRetry }: RoomChoiceProps) {
   const [query, setQuery] = useState('');
   const shown = status === 'ready' ? roomsFor(query, rooms, chosen) : [];

@@ -26,9 +26,9 @@ import { useSendRooms } from './useSendRooms';
 interface SendToChatModalProps {
   meetingId: Id;
   isOpen: boolean;
-  /** The chat of the meeting, chosen when the dialog opens. */
+  /** Chat of the meeting's attendees. It is selected when the dialog opens. */
   suggested?: SuggestedChat | null;
-  /** Told where the note went. */
+  /** Called with the ID of the chat. */
   onSent?: (roomId: number) => void;
   onClose: () => void;
 }
@@ -78,7 +78,7 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meetingId));
   const { status, rooms, retry } = useSendRooms();
   const [chosenId, setChosenId] = useState(suggested ? Number(suggested.room_id) : null);
-  // What the note's parts hold may come after the dialog has opened.
+  // Contains only what the user has changed, because the sections may be loaded after the dialog has opened.
   const [ticks, setTicks] = useState<Partial<Record<ChatSection, boolean>>>({});
   const outdated = useOutdatedSections(meetingId);
 
@@ -148,7 +148,7 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   );
 }
 
-/** Posts what the AI wrote of a note in one of the person's chats. */
+/** Dialog that posts AI-written notes in a chat. */
 export function SendToChatModal({ isOpen, onClose, ...form }: SendToChatModalProps) {
   const [isSending, setSending] = useState(false);
   return (

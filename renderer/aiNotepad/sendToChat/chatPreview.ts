@@ -14,7 +14,7 @@ interface PreviewItem {
   isDone: boolean;
 }
 
-/** What a chat would get of a note; a part without content is empty. */
+/** Content of the chat message. Sections without content are empty. */
 export interface ChatPreview {
   title: string;
   subtitle: string;

@@ -4,13 +4,13 @@ import type { Table } from '../../foundation/store/Table';
 import type { Chat } from '../../server/chatAdapters/records';
 import type { SuggestedChat } from '../records/sharingRecords';
 
-/** A chat that a note can be posted in. */
+/** A chat in which a note can be posted. */
 export interface SendRoom extends SendTarget {
   roomId: number;
-  /** How many read it; null where nobody knows. */
+  /** Number of people in the chat. Null when unknown. */
   memberCount: number | null;
   isNoteToSelf: boolean;
-  /** How many of them can open the whole note, as far as that is known. */
+  /** How many of them can open the whole note, if known. */
   canOpenNote?: number | null;
 }
 
@@ -34,7 +34,7 @@ export function collectSendRooms(sources: Sources): SendRoom[] {
 
 const kinds: Record<SuggestedChat['kind'], SendTarget['kind']> = { direct: 'dm', channel: 'channel', group: 'group' };
 
-/** The suggested chat as the person knows it; they need not have it in their list. */
+/** Returns the suggested chat with the data from the user's list of chats, if it is in that list. */
 export function suggestedRoom(suggested: SuggestedChat, rooms: readonly SendRoom[]): SendRoom {
   const { room_id: roomId, name, kind, member_count: count, audience } = suggested;
   const key = `suggested:${roomId}`;

@@ -70,14 +70,14 @@ beforeEach(() => {
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions());
 });
 
-test('posts the parts of a note in a chat that is found by name', async () => {
+test('posts the selected sections of a note in a chat that was found by name', async () => {
   const send = vi.spyOn(service, 'sendToChat').mockRejectedValueOnce(new Error('down')).mockResolvedValue(undefined);
   const onSent = vi.fn();
   const onClose = vi.fn();
   await pageForTest()(<SendToChatModal meetingId={5} isOpen onSent={onSent} onClose={onClose} />);
   expect(options()).toEqual(['#beta', '#alpha']);
   expect(text()).toContain('Tick a section that has something in it');
-  // What the note holds may come while the dialog is open.
+  // The sections may be loaded while the dialog is open.
   const summary = { id: 's', meeting_id: '5', type: 'summary', content: 'We **meet**.', status: 'ready' } as const;
   await act(async () => {
     const outline = { version: 1, blocks: [corrected('summary', 'We **met**.')] };
@@ -103,8 +103,8 @@ test('posts the parts of a note in a chat that is found by name', async () => {
   expect([onSent.mock.calls, onClose.mock.calls.length]).toEqual([[[1]], 1]);
 });
 
-test('insights are posted only when somebody wants them once people have changed the outline: the server has the old ones', async () => {
-  // A deleted line leaves no mark in the outline, and the AI has written another one anew since.
+test("doesn't select insights by default if users have changed the outline, because the server would post the old ones", async () => {
+  // A deleted line leaves no trace in the outline, and the AI has rewritten another line since.
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions('ai_revision', 'manual', 'ai_revision'));
   const outline = { version: 1, blocks: [{ ...corrected('bullet', 'Hire'), source: 'ai' as const }] };
   await act(async () => {
@@ -120,7 +120,7 @@ test('insights are posted only when somebody wants them once people have changed
   expect(text()).toContain('Go in June');
 });
 
-test('insights that a colleague changes while the dialog is open are left out at once', async () => {
+test('deselects insights as soon as a colleague changes them', async () => {
   const show = (...words: string[]) =>
     act(async () => {
       const blocks = words.map((each) => ({ ...corrected('bullet', each), id: each, source: 'ai' as const }));
@@ -133,14 +133,14 @@ test('insights that a colleague changes while the dialog is open are left out at
   await pageForTest()(<SendToChatModal meetingId={5} isOpen onClose={() => {}} />);
   expect(text()).toContain('Go in June');
   vi.mocked(service.getSectionVersions).mockReturnValue(new Promise(() => {}));
-  // Read again, it is the same.
+  // The same content is loaded again.
   await show('Go in June', 'Hire');
   expect(text()).toContain('Go in June');
   await show('Hire');
   expect(text()).not.toContain('Go in June');
 });
 
-test('a suggested chat that isn’t in the list stands above it, and stays chosen', async () => {
+test("puts a suggested chat above the list if it isn't in it, and keeps it selected", async () => {
   const suggested: SuggestedChat = {
     room_id: 9,
     name: 'Crew',
@@ -156,7 +156,7 @@ test('a suggested chat that isn’t in the list stands above it, and stays chose
   expect(text()).toContain('No chat matches “zz”.');
 });
 
-test('reads the chats of somebody who has none yet, and again after a failure', async () => {
+test("loads the user's chats if there are none yet, and again after a failure", async () => {
   dispatch(setOpenedList([]));
   const rooms = [{ id: 4, room_type: 'group', name: 'gamma', last_message_at: '2026-01-01T00:00:00Z' }];
   vi.spyOn(chatService, 'listRooms')
@@ -175,7 +175,7 @@ test.each([
   [{ memberCount: 1 }, 'Only you will see it.'],
   [{ kind: 'dm', memberCount: 2 }, 'Crew will see the preview.'],
   [{ kind: 'dm', isNoteToSelf: true }, 'Only you will see it.'],
-] as const)('says who reads it: %j', (fields, line) => {
+] as const)('says who will see the message: %j', (fields, line) => {
   expect(audienceText({ ...reader, ...fields })).toBe(line);
 });
 

@@ -9,7 +9,10 @@ import { selectMeetingArtifacts } from '../selectors/contentSelectors';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { sameJson } from '../state/outlineEdit';
 
-/** A deleted line leaves no mark in the outline itself, only among its versions. */
+/**
+ * Returns true when only the AI has written the outline. A deleted line leaves no trace in the outline itself, so this
+ * checks its versions.
+ */
 const isAsTheAiWroteIt =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -27,13 +30,13 @@ const INSIGHTS: readonly ChatSection[] = ['insights'];
 const NONE: readonly ChatSection[] = [];
 
 /**
- * Key insights are posted in the AI's own words: where people have changed the outline, or may have, nobody wants those sent
- * unseen.
+ * Returns the insights if users have changed the outline, or may have. The server posts insights in their original
+ * form, so they must not be selected by default then.
  */
 export function useOutdatedSections(meetingId: Id): readonly ChatSection[] {
   const dispatch: AppDispatch = useDispatch();
   const outline = useSelector((state: RootState) => selectMeetingArtifacts(state, meetingId)?.outline);
-  /** Known to be as the AI wrote it. What comes after it has yet to be asked about. */
+  /** The last outline of which only the AI has written the text. A newer one has to be checked first. */
   const [untouched, setUntouched] = useState<typeof outline>(null);
   const hasOutline = Boolean(outline?.blocks.length);
   useEffect(() => {

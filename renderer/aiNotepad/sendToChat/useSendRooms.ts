@@ -11,7 +11,7 @@ import { collectSendRooms } from './sendRooms';
 
 const MOST_ROOMS = 100;
 
-/** Somebody who opens the notepad first thing may not have their chats yet. */
+/** Loads the chats if there are none yet, for example right after the start of the app. */
 function useReadChats(isWanted: boolean) {
   const { getState } = useStore<RootState>();
   const [chats, setChats] = useState<readonly Chat[] | null>(null);
@@ -38,7 +38,7 @@ function useReadChats(isWanted: boolean) {
   return { chats, hasFailed, retry };
 }
 
-/** The chats that a note can be posted in. */
+/** Chats in which a note can be posted. */
 export function useSendRooms() {
   const pinnedChatIds = useSelector(({ chats }: RootState) => chats.pinnedChatIds);
   const openChatIds = useSelector(({ chats }: RootState) => chats.openChatIds);

@@ -2,11 +2,11 @@ import type { ApiFailure, FieldError } from '../../server/readApiFailure';
 
 type Details = Pick<ApiFailure, 'status' | 'fieldErrors' | 'retryAfterMs'>;
 
-/** Why the notepad refused or failed, with a code that stays the same whatever the wording. */
+/** Error of a notepad request. Its code stays the same when the message is reworded. */
 export class AiNotepadApiError extends Error {
   override readonly name = 'AiNotepadApiError';
   readonly code: string;
-  /** Absent when there was no answer. */
+  /** Undefined when there was no response. */
   readonly status?: number;
   readonly fieldErrors?: FieldError[];
   readonly retryAfterMs?: number;
@@ -20,6 +20,6 @@ export class AiNotepadApiError extends Error {
   }
 }
 
-/** The server's own words; empty when it had none, and callers then show theirs. */
+/** Returns the server's message. Empty when there is none, so that callers show their own. */
 export const apiErrorMessage = (error: unknown): string =>
   error instanceof AiNotepadApiError && error.code !== 'unknown_error' ? error.message : '';

@@ -20,7 +20,7 @@ const row = {
   action_items_total_count: 0,
 };
 
-/** The request layer, which answers nothing in particular. */
+/** Mocks the functions that send requests. They all return an empty object. */
 const spyOnVerbs = () => ({
   get: vi.spyOn(transactions, 'getRequest').mockResolvedValue({}),
   post: vi.spyOn(transactions, 'postRequest').mockResolvedValue({}),
@@ -63,7 +63,7 @@ describe('toNotepadApiError', () => {
       { code: 'forbidden', status: 404 },
       'No.',
     ],
-  ])('tells %s', (_name, failure, expected, words) => {
+  ])('returns the code and the message for %s', (_name, failure, expected, words) => {
     const error = toNotepadApiError(failure, 'save');
     expect(error).toMatchObject(expected);
     expect(apiErrorMessage(error)).toBe(words);
@@ -71,7 +71,7 @@ describe('toNotepadApiError', () => {
 });
 
 describe('lists', () => {
-  it('ask for what is wanted and mark the rows that a search found', async () => {
+  it('send their parameters, and mark the notes that a search has found', async () => {
     get.mockResolvedValue({
       meetings: [
         { ...row, match: { field: 'title' } },
@@ -87,18 +87,18 @@ describe('lists', () => {
     expect(get.mock.lastCall?.[0]).toBe('/api/v1/ai_notepad/meetings?sort=title&page=3');
   });
 
-  it('are refused when they are none', async () => {
+  it('are rejected when the response contains none', async () => {
     await expect(service.listMeetings('t')).rejects.toMatchObject({ code: 'invalid_response' });
   });
 });
 
-it('takes no answer for an empty one', async () => {
+it("doesn't treat a missing response as an empty one", async () => {
   get.mockResolvedValue(undefined);
   for (const read of [service.listActionItems, service.getTranscript, service.getMeeting, service.getArtifacts])
     await expect(read('t', 5)).rejects.toBeInstanceOf(AiNotepadApiError);
 });
 
-it('asks again after a lost answer, and takes what has gone meanwhile for deleted', async () => {
+it('retries after a lost response, and treats a notebook that no longer exists as deleted', async () => {
   vi.spyOn(sessionLife, 'pauseInSession').mockResolvedValue(null);
   remove.mockRejectedValueOnce(new Error('Failed to fetch')).mockRejectedValueOnce({ status: 404, error: {} });
   expect(await service.deleteNotebook('t', 5)).toEqual({ unfiledNotes: null });
@@ -108,7 +108,7 @@ it('asks again after a lost answer, and takes what has gone meanwhile for delete
   expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
 });
 
-it('reads a note again that was changed here while it was read', async () => {
+it('loads a note again if it was changed here during the request', async () => {
   const answers: Array<(answer: unknown) => void> = [];
   get.mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
   const reading = service.getMeeting('t', 5);
@@ -121,7 +121,7 @@ it('reads a note again that was changed here while it was read', async () => {
   expect(get).toHaveBeenCalledTimes(2);
 });
 
-it('reads a note with what belongs to it, and leaves out what is garbled', async () => {
+it('loads a note with its parts, and leaves out invalid ones', async () => {
   const artifacts = { status: 'ready', summary: null, decisions: [], risks: [], themes: [], error_message: null };
   get.mockResolvedValue({ meeting: row, artifacts, action_items: [{ id: 1, text: 'Call' }], transcript: null });
   const bundle = await service.getMeetingBundle('t', 5);
@@ -134,7 +134,7 @@ it('reads a note with what belongs to it, and leaves out what is garbled', async
 });
 
 describe('writes', () => {
-  it('that got no answer at all have failed', async () => {
+  it('reject without a response', async () => {
     for (const verb of [post, patch, remove]) verb.mockResolvedValue(undefined);
     const failed = { name: 'AiNotepadApiError', code: 'unknown_error' };
     await expect(service.deleteMeeting('t', 5)).rejects.toMatchObject(failed);
@@ -143,12 +143,12 @@ describe('writes', () => {
     await expect(service.addMember('t', 5, { userId: 2 })).rejects.toMatchObject(failed);
   });
 
-  it('that the server had nothing to say of are done', async () => {
+  it('succeed with an empty response', async () => {
     remove.mockResolvedValue('');
     await expect(service.deleteMeeting('t', 5)).resolves.toBeNull();
   });
 
-  it('tell the status of a refusal', async () => {
+  it('reject with the status of the response', async () => {
     const answer = { status: 422, data: { errors: [{ field: 'notes_html', message: 'Too long.', code: 'too_long' }] } };
     patch.mockRestore();
     vi.stubGlobal('fetch', async () => new Response(JSON.stringify(answer.data), { status: answer.status }));
@@ -158,7 +158,7 @@ describe('writes', () => {
   it.each([
     [' my key ', ' my key '],
     ['  ', expect.stringMatching(/^[\da-f-]{36}$/)],
-  ])('carry the key %o', async (idempotencyKey, sent) => {
+  ])('send the idempotency key %o', async (idempotencyKey, sent) => {
     await service.createQuickNote('t', { text: 'Hi', notebookId: null, idempotencyKey });
     const [path, body, , , , headers] = post.mock.lastCall ?? [];
     expect(path).toBe('/api/v1/ai_notepad/meetings');
@@ -166,7 +166,7 @@ describe('writes', () => {
     expect(headers).toEqual({ 'Idempotency-Key': sent });
   });
 
-  it('that make no sense are not sent', async () => {
+  it('with invalid parameters are not sent', async () => {
     await expect(service.regenerate('t', 5, 'outline' as never)).rejects.toMatchObject({ code: 'unsupported_target' });
     for (const template of [0, -1, 2.5]) {
       const refused = service.reshapeMeeting('t', 5, template);
@@ -175,7 +175,7 @@ describe('writes', () => {
     expect(post).not.toHaveBeenCalled();
   });
 
-  it('keep the code of a refused title', async () => {
+  it('reject with the error code for an invalid title', async () => {
     patch.mockRejectedValue({ error: 'title_taken', status: 409 });
     await expect(service.renameMeeting('t', 5, 'A')).rejects.toMatchObject({
       code: 'title_taken',
@@ -190,7 +190,7 @@ describe('a text sent while its window closes', () => {
     ['x'.repeat(60_000 - overhead), true],
     ['x'.repeat(60_001 - overhead), false],
     ['é'.repeat(30_000), false],
-  ])('is sent when it fits', (html, isSent) => {
+  ])('is sent only if it is short enough', (html, isSent) => {
     const sent = vi.fn(async () => new Response());
     vi.stubGlobal('fetch', sent);
     AppNav.Set('domain', 'a.example.com');
@@ -202,20 +202,20 @@ describe('a text sent while its window closes', () => {
 it.each([
   [{ status: 404 }, { kind: 'unsupported' }],
   [undefined, { kind: 'unsupported' }],
-])('knows a server that tells nothing of revisions by %o', async (failure, outcome) => {
+])("detects from %o that the server doesn't support revisions", async (failure, outcome) => {
   if (failure) get.mockRejectedValue(failure);
   await expect(service.getSectionRevision('t', 5, 8)).resolves.toEqual(outcome);
 });
 
 it.each([{ status: 403 }, { error: { code: 'not_found', message: 'No.' } }])(
-  'suggests no chat after %o',
+  'returns no suggested chat after %o',
   async (failure) => {
     get.mockRejectedValue(failure);
     await expect(service.getSuggestedChat('t', 5)).resolves.toBeNull();
   },
 );
 
-it('answers from samples while the fixture mode is on', async () => {
+it('returns sample data in fixture mode', async () => {
   localStorage.setItem('USE_AI_NOTEPAD_FIXTURES', 'true');
   expect((await service.listMeetings('t', { status: 'failed' })).meetings).toHaveLength(1);
   await service.addMember('t', 'm_01', { userId: 'u_04', role: 'editor', name: 'Mei' });
@@ -227,7 +227,7 @@ it('answers from samples while the fixture mode is on', async () => {
   expect(get).toHaveBeenCalledTimes(1);
 });
 
-it('asks questions with the notes they are about', async () => {
+it('sends the selected notes along with a question', async () => {
   const ask = vi.fn(async (_address: string, _request: RequestInit) => new Response('{}', { status: 422 }));
   vi.stubGlobal('fetch', ask);
   AppNav.Set('domain', 'a.example.com');

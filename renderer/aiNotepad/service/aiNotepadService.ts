@@ -9,7 +9,10 @@ import * as notebooks from './operations/notebooks';
 import * as sections from './operations/sections';
 import * as sharing from './operations/sharing';
 
-/** Requests to the company's notepad, each with the session's token first. They reject with an `AiNotepadApiError`. */
+/**
+ * Requests to the company's notepad. The first argument is always the session token. Most of them reject with an
+ * `AiNotepadApiError`.
+ */
 export const aiNotepadService = {
   ...meetings,
   ...captures,
@@ -20,7 +23,7 @@ export const aiNotepadService = {
   ...accounts,
   ...chatAndAudio,
   ...notebooks,
-  /** The note alone; `createMeeting` of `operations/meetings` also tells whether it will be written up. */
+  /** Returns only the note. `createMeeting` in `operations/meetings` also says whether the AI will process it. */
   createMeeting: async (token: Token, options?: meetings.NewMeeting) =>
     (await meetings.createMeeting(token, options)).meeting,
 };

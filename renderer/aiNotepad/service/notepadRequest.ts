@@ -16,7 +16,7 @@ import { toNotepadApiError } from './toNotepadApiError';
 export { buildQuery as queryText } from '../../server/chatService/serviceAnswers';
 export type { Token };
 
-/** For a write that the caller may send again: the same key has no second effect. */
+/** For changes that may be sent again. With the same key, the server executes only the first. */
 export interface Repeatable {
   idempotencyKey?: string;
 }
@@ -25,21 +25,27 @@ export const usableKey = (key?: string): string => (key?.trim() ? key : newIdemp
 
 export const idempotencyHeaders = (key?: string): Record<string, string> => ({ 'Idempotency-Key': usableKey(key) });
 
-/** The whole address, for what doesn't go through the request layer; nothing before a tenant is known. */
+/**
+ * Returns the full URL, for requests that are sent without `sendRequest`. Undefined until the company's domain is
+ * known.
+ */
 export function notepadAddress(path: string): string | undefined {
   const domain = currentDomain();
   return domain ? `${urlScheme}://${domain}${path}` : undefined;
 }
 
-/** When something of a note was last written here, by its id. The addresses of single action items name no note. */
+/**
+ * Time of the last change that was sent from here. Keyed by note ID, or `ANY_NOTE` for URLs without one, such as those
+ * of action items.
+ */
 const writtenAt = new Map<string, Asked>();
 atSessionEnd(() => writtenAt.clear());
 const ANY_NOTE = '';
 const noteOf = (path: string): string => /\/meetings\/(\d+)/.exec(path)?.[1] ?? ANY_NOTE;
 
 /**
- * An answer about a note that a change made here has overtaken doesn't know of it, and would take it off the screen: the
- * note is read once more. While the server is down it rejects.
+ * Sends a GET request. If the note was changed from here meanwhile, the request is repeated: the response may lack the
+ * change, which would then disappear from the screen. Rejects while the server is down.
  */
 export async function read(token: Token, path: string, quiet404 = false): Promise<unknown> {
   const note = noteOf(path);
@@ -58,8 +64,7 @@ interface Write {
 }
 
 /**
- * A write that resolves has been done; the answer is null when the server had nothing to say of it. Nothing at all means
- * that nothing was sent.
+ * Sends a change. Returns null when the response is empty. Rejects when there is none, because then nothing was sent.
  */
 export async function write(
   token: Token,
@@ -73,8 +78,8 @@ export async function write(
 }
 
 /**
- * A write that may be made twice. When only its answer was lost, whoever waits for it must not be told that it failed: it
- * is sent again, and changes of one thing keep their order.
+ * Sends a change that may be repeated. If only the response was lost, it is sent again, so that callers don't report a
+ * failure. Changes to the same URL are sent in order.
  */
 export const writeUntilKnown: typeof write = (token, method, path, request) =>
   inOrder(path, async () => {
@@ -84,7 +89,7 @@ export const writeUntilKnown: typeof write = (token, method, path, request) =>
 
 type Operation<Given extends unknown[], Result> = (token: Token, ...given: Given) => Promise<Result>;
 
-/** Lets samples answer while the fixture mode is on. Its failures pass as they come. */
+/** Returns sample data in fixture mode. Errors are passed on unchanged. */
 export function rawOperation<Given extends unknown[], Result>(
   name: string,
   run: Operation<Given, Result>,
@@ -99,7 +104,7 @@ export function rawOperation<Given extends unknown[], Result>(
   };
 }
 
-/** An operation of the notepad's service: whatever goes wrong in it becomes an `AiNotepadApiError`. */
+/** Like `rawOperation`, but converts all errors to an `AiNotepadApiError`. */
 export function operation<Given extends unknown[], Result>(
   name: string,
   run: Operation<Given, Result>,
@@ -113,7 +118,7 @@ export function operation<Given extends unknown[], Result>(
   });
 }
 
-/** For what may fail unseen: the failure is logged, and nothing given. */
+/** Like `rawOperation`, but logs errors and returns undefined. */
 export function quietOperation<Given extends unknown[], Result>(
   name: string,
   run: Operation<Given, Result>,

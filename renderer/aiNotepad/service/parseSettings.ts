@@ -1,7 +1,7 @@
 import { configAnswer, type NotepadConfig, NotepadPreferences } from '../records/settingsRecords';
 import { fittingAnswer, validateAnswer } from './validateAnswer';
 
-/** Nothing when the answer has another shape. */
+/** Undefined when the response is invalid. */
 export function parseNotepadConfig(answer: unknown): NotepadConfig | undefined {
   const fitting = fittingAnswer(configAnswer, answer, 'getConfig');
   if (!fitting) return undefined;

@@ -2,13 +2,13 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { isRefused } from '../../server/lostAnswers/fateOf';
 import { newIdempotencyKey } from './newIdempotencyKey';
 
-/** The keys of requests of which nobody knows whether they arrived. */
+/** Idempotency keys of requests that may or may not have reached the server. */
 const undecided = new Map<string, string>();
 atSessionEnd(() => undecided.clear());
 
 /**
- * Sends what must not happen twice. After a lost answer the person presses again: as long as they want the very same, the
- * request has the same key, and the server does it once.
+ * Sends a request that must be executed only once. If its response was lost and the user tries again, the same request
+ * has the same key, and the server doesn't execute it again.
  */
 export async function sendOnce<Answer>(
   wanted: readonly unknown[],

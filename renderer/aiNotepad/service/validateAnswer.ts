@@ -12,7 +12,7 @@ import {
 } from '../records/meetingRecords';
 import type { RecordOf } from '../records/RecordOf';
 
-/** The checked answer; one of another shape is logged and used as it came. */
+/** Checks a response. An invalid one is logged, but returned anyway. */
 export function validateAnswer<Schema extends z.ZodType>(
   schema: Schema,
   answer: unknown,
@@ -21,7 +21,7 @@ export function validateAnswer<Schema extends z.ZodType>(
   return validate(name, schema, answer, '[aiNotepadService/validate]') as RecordOf<Schema> | undefined;
 }
 
-/** The checked answer; nothing, and a line in the log, when it has another shape. */
+/** Checks a response. An invalid one is logged, and undefined is returned. */
 export function fittingAnswer<Schema extends z.ZodType>(
   schema: Schema,
   answer: unknown,
@@ -35,7 +35,7 @@ export function fittingAnswer<Schema extends z.ZodType>(
   return undefined;
 }
 
-/** The note of an answer, which may have it under a name of its own. */
+/** Returns the note in a response. It is either the response itself or its field `meeting`. */
 export function parseMeetingAnswer(
   answer: unknown,
   name: string,

@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './ShareDialog.module.css';
 
-/** Beside the name of somebody who has left the company. */
+/** Shown next to the name of a person who has left the company. */
 export const InactiveMemberMark = () => (
   <span className={styles.inactive}>
     <Icon icon={UserX} size={14} />

@@ -21,19 +21,19 @@ interface PersonSearchFieldProps {
   id?: string;
   placeholder?: string;
   ariaLabel?: string;
-  /** "sm": within a line. */
+  /** "sm" for a field within a line. */
   size?: 'sm';
 }
 
-/** A field that finds one colleague. */
+/** Search field for choosing a colleague. */
 export function PersonSearchField(props: PersonSearchFieldProps) {
   const { value, onQueryChange, results, showResults, onPick, id, size } = props;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
-  // A field with an id has a label of its own.
+  // A field with an ID has a separate label.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;
-  // Also while they aren't shown: somebody may be chosen by Enter who is found once the field is left.
+  // Kept while the list is hidden. After Enter, the first person is chosen even if the search finishes later.
   const people = showResults && results && results !== 'failed' ? results : [];
   const { fieldProps, listProps } = useMatches({
     query: value,
@@ -50,7 +50,7 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
   });
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (isOpen && event.key === 'Escape') {
-      // Escape closes the results, and not what is around the field.
+      // Escape closes the results, but not the dialog around the field.
       event.stopPropagation();
       setDismissed(true);
     } else if (isOpen) {
@@ -65,7 +65,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       opened={isOpen}
       width="target"
       position="bottom-start"
-      // It keeps the side at which it opens, with nothing but a spinner in it: the whole list must have room there.
+      // The list opens with only a spinner, and then stays on the same side of the field. So there must be enough space
+      // for the results.
       middlewares={{ flip: { padding: { ...windowEdge, bottom: 200 } } }}
       withRoles={false}
       closeOnEscape={false}

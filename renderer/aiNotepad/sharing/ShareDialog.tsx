@@ -24,7 +24,7 @@ interface ShareDialogProps {
   isOpen: boolean;
   kind?: 'note' | 'notebook';
   members: readonly NotepadMember[];
-  /** Who sees a note since it lies in a notebook that they can read. */
+  /** People who can see the note because they can read its notebook. */
   notebookReaders?: readonly NotebookReader[];
   notebookName?: string | null;
   canGrant?: boolean;
@@ -47,7 +47,7 @@ interface ShareDialogProps {
 
 interface RoleSelectProps {
   label: string;
-  /** The server may know others, which bear its own name here. */
+  /** May be a role that this app doesn't know. It is then shown by the server's name for it. */
   value: string;
   disabled?: boolean;
   onChange: (role: GrantedRole) => void;
@@ -73,7 +73,7 @@ const RoleSelect = ({ label, value, disabled, onChange }: RoleSelectProps) => (
 );
 
 interface AddPeopleProps extends ShareDialogProps {
-  /** Who is named in the field and has no access yet. */
+  /** Called with the name of a person who was entered but hasn't been added yet. */
   onNamed: (name: string) => void;
 }
 
@@ -197,7 +197,7 @@ function MemberRow({ member, share }: { member: NotepadMember; share: ShareDialo
               title={removeLabel}
               aria-label={removeLabel}
               disabled={isMembersBusy}
-              // The next row moves up under the pointer.
+              // Ignores the second click of a double click, because the next row has moved under the mouse pointer.
               onClick={onSingleClick(() => onRemoveMember(member.user_id))}
             >
               <Icon icon={X} size={16} />
@@ -241,7 +241,7 @@ function Access({ share }: { share: ShareDialogProps }) {
   );
 }
 
-/** Who can read and change a note or a notebook. */
+/** Dialog that shows and changes who has access to a note or a notebook. */
 export function ShareDialog(props: ShareDialogProps) {
   const { isOpen, kind = 'note', canGrant = true, onCopyNotes, notice, error } = props;
   const { onNamed, close, discardDialogProps } = useNamedGuard(props.onClose, String(isOpen));

@@ -31,7 +31,7 @@ interface ShareMeetingModalProps {
   onCopyNotes?: () => void;
 }
 
-/** Who reads and writes a note. */
+/** Dialog that shows and changes who has access to a note. */
 export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: ShareMeetingModalProps) {
   const dispatch: AppDispatch = useDispatch();
   const meeting = useSelector((state: RootState) => selectMeetingById(state, meetingId));
@@ -48,7 +48,7 @@ export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: S
   const people = usePeopleSearch(search, () => members.map(({ user_id }) => user_id));
 
   const roster = useRosterReading(isOpen ? meetingId : null, () => dispatch(loadMeetingMembers(meetingId)));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: at each opening
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs each time the dialog opens
   useEffect(() => {
     if (!isOpen) return;
     setError(null);

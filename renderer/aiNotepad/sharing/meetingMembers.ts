@@ -18,7 +18,7 @@ import type { GrantedRole } from '../records/sharingRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
 
-/** True when it is known now who has access. */
+/** Returns true when the members have been loaded. */
 export const loadMeetingMembers =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -48,7 +48,7 @@ export const removeMeetingMember = (meetingId: Id, userId: Id) =>
     () => meetingMemberRemoved({ meetingId, userId }),
   );
 
-/** Gives what the server says of it. */
+/** Returns the server's message. */
 export const shareWithAttendeesAsync =
   (meetingId: Id): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -63,7 +63,7 @@ export const shareWithAttendeesAsync =
     }
   };
 
-/** The person gives up their own access. Through its notebook they may still see the note. */
+/** Removes the user's own access to a note. They may still see it through its notebook. */
 export const leaveMeeting =
   (meetingId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

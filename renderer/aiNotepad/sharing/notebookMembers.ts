@@ -20,7 +20,7 @@ import { addedMember, changeAccess, type NewMember, readRoster } from './roster'
 
 const target = (id: Id): ShareTarget => ({ kind: 'notebook', id });
 
-/** True when it is known now who has access. */
+/** Returns true when the members have been loaded. */
 export const loadNotebookMembers =
   (notebookId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -50,7 +50,7 @@ export const removeNotebookMember = (notebookId: Id, userId: Id) =>
     () => notebookMemberRemoved({ notebookId, userId }),
   );
 
-/** The person gives up their own access to the notebook, and to the notes that they saw through it alone. */
+/** Removes the user's own access to a notebook, and to notes that they could only see through it. */
 export const leaveNotebook =
   (notebookId: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -11,13 +11,13 @@ import { aiNotepadService } from '../service/aiNotepadService';
 export interface NewMember {
   userId: Id;
   role: GrantedRole;
-  /** For the list, in case the server answers without them. */
+  /** Name and email are shown in the list if the server's response lacks them. */
   name?: string;
   email?: string;
   idempotencyKey?: string;
 }
 
-/** Who reads and writes it; null when that can't be learnt, or the session has ended. */
+/** Loads the members of a note or a notebook. Null after a failure or a sign-out. */
 export const readRoster =
   (tag: string, target: ShareTarget): AppThunk<Promise<MemberRoster | null>> =>
   async (_dispatch, getState) => {
@@ -33,7 +33,7 @@ export const readRoster =
     }
   };
 
-/** Changes who has access, then tells the store. The dialog that asked says why it failed. */
+/** Changes who has access, and then updates the Redux store. Rejects on failure, and the dialog shows the error. */
 export const changeAccess =
   <Answer>(
     tag: string,
@@ -52,7 +52,7 @@ export const changeAccess =
     }
   };
 
-/** The new row, also when the server's answer names nobody. */
+/** Returns the new member, even if the server's response has no user ID. */
 export const addedMember = ({ userId, role, name, email }: NewMember, answer: NotepadMember): NotepadMember => ({
   ...(name && { name }),
   ...(email && { email }),

@@ -12,7 +12,7 @@ import { ShareMeetingModal } from './ShareMeetingModal';
 const press = (text: string) =>
   act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === text)?.click());
 
-test('asks before "Done" drops somebody who was chosen and has no access yet', async () => {
+test("asks before closing if a chosen person hasn't been added yet", async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5, { can_manage_sharing: true })));
   vi.spyOn(service, 'getMemberRoster').mockResolvedValue({ members: [], notebook: null, notebookReaders: null });
@@ -24,7 +24,7 @@ test('asks before "Done" drops somebody who was chosen and has no access yet', a
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'ann');
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
-  // Before there is an answer.
+  // The search hasn't finished yet.
   await act(async () => void field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   await vi.waitFor(async () => {
     await act(async () => {});
@@ -36,7 +36,7 @@ test('asks before "Done" drops somebody who was chosen and has no access yet', a
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('tells nobody that they are alone with a note before that is known', async () => {
+test('says that nobody else has access only once that is known', async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5)));
   const read = vi.spyOn(service, 'getMemberRoster').mockRejectedValue(new Error('down'));

@@ -22,7 +22,7 @@ beforeEach(() => {
   dispatch(meetingUpserted(aNote(5, { notebook: { id: 1, name: 'Team' } })));
 });
 
-test('shows a new member also when the server names nobody', async () => {
+test("shows a new member even if the server's response has no user ID", async () => {
   vi.spyOn(service, 'addMember').mockResolvedValue({ user_id: '', role: 'viewer' });
   await dispatch(addMeetingMember(5, { userId: 9, role: 'editor', name: 'Ann' }));
   expect(selectMeetingMembers(getState(), 5)).toEqual([{ user_id: '9', role: 'editor', name: 'Ann' }]);
@@ -30,13 +30,13 @@ test('shows a new member also when the server names nobody', async () => {
   await expect(dispatch(addMeetingMember(5, { userId: 8, role: 'viewer' }))).rejects.toThrow('No');
 });
 
-test('says when sharing is switched off', async () => {
+test('says that sharing is disabled', async () => {
   vi.spyOn(service, 'getMemberRoster').mockRejectedValue(new AiNotepadApiError('sharing_disabled', ''));
   await dispatch(loadMeetingMembers(5));
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_sharing_disabled', 'error');
 });
 
-test('a note that the person leaves goes, unless its notebook still shows it', async () => {
+test('removes a note that the user leaves, unless it is still visible through its notebook', async () => {
   const leave = vi.spyOn(service, 'removeTargetMember').mockRejectedValueOnce(new Error('offline'));
   expect(await dispatch(leaveMeeting(5))).toBe(false);
   expect(selectMeetingById(getState(), 5)).not.toBeNull();
@@ -52,10 +52,10 @@ test('a note that the person leaves goes, unless its notebook still shows it', a
   expect(selectMeetingById(getState(), 5)).toBeNull();
 });
 
-test('sends again under the same key what may have arrived', async () => {
+test('repeats a request with the same key if it may have reached the server', async () => {
   const send = vi.spyOn(service, 'sendToChat').mockRejectedValueOnce(new AiNotepadApiError('unknown_error', ''));
   expect(await dispatch(sendMeetingToChat(5, 3, ['summary']))).toBe(false);
-  // A gateway that has waited too long knows no more than nobody.
+  // After a gateway timeout, nobody knows whether the request has reached the server.
   send.mockRejectedValueOnce(new AiNotepadApiError('unknown_error', '', { status: 504 }));
   await dispatch(sendMeetingToChat(5, 3, ['summary']));
   send.mockRejectedValueOnce(new AiNotepadApiError('forbidden', '', { status: 403 }));

@@ -6,11 +6,11 @@ interface MemberAction {
   isBusy: boolean;
   error: string | null;
   setError: (text: string | null) => void;
-  /** True when the work was done. What failed is said in the dialog, or beside it once it is closed. */
+  /** Returns true on success. An error is shown in the dialog, or in a toast if the dialog has been closed. */
   run: (work: () => Promise<unknown>, failureKey: string, successKey?: string | null) => Promise<boolean>;
 }
 
-/** One runner serves all that a dialog does to the people of a note: while one thing is under way, nothing else is. */
+/** Runs the actions of a sharing dialog. The dialog disables its buttons while `isBusy` is true. */
 export function useMemberAction(isOpen: boolean): MemberAction {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);

@@ -5,10 +5,10 @@ import type { ShareCandidate } from '../records/sharingRecords';
 
 const SEARCH_AFTER_MS = 250;
 
-/** Null while they are being looked for. */
+/** Null while the search is running. */
 export type FoundPeople = readonly ShareCandidate[] | 'failed' | null;
 
-/** Finds people while one types a name, but for those who are there already. */
+/** Searches for people while the user types a name, and leaves out those in `excluded`. */
 export function usePeopleSearch(
   search: (query: string) => Promise<readonly ShareCandidate[]>,
   excluded: () => ReadonlyArray<string | number> = () => [],

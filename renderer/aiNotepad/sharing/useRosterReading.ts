@@ -6,7 +6,10 @@ export interface RosterReading {
   onRetry: () => void;
 }
 
-/** Reads at each opening who has access. Until that is known nobody may be told that they are alone with it. */
+/**
+ * Loads the members each time the dialog opens. Until that has finished, the dialog must not say that nobody else has
+ * access.
+ */
 export function useRosterReading(opened: Id | null | undefined, read: () => Promise<boolean>): RosterReading {
   const [state, setState] = useState<RosterReading['state']>('loading');
   const latest = useRef(0);
@@ -18,7 +21,7 @@ export function useRosterReading(opened: Id | null | undefined, read: () => Prom
       if (asked === latest.current) setState(isRead ? 'read' : 'failed');
     });
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: at each opening
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs each time the dialog opens
   useEffect(() => {
     if (opened != null) begin();
   }, [opened]);

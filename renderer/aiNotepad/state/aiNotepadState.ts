@@ -35,28 +35,28 @@ import type {
   ZedavCsState,
 } from './settingsState';
 
-/** By the text form of the note's id. */
+/** Keyed by the note's ID as a string. */
 type ByMeeting<Value> = Record<string, Value>;
 
 export interface PlaceInNote {
-  /** The letters of the note, of which the places below are counted. */
+  /** The note's text, in which `caret` and `line` are positions. */
   text: string;
-  /** Null when they only read. */
+  /** Position of the cursor. Null when the user was only reading. */
   caret: number | null;
-  /** Where the first line in sight begins, and how far below the upper edge it stood. */
+  /** Start of the first visible line, and its distance in pixels from the upper edge. */
   line: number;
   below: number;
 }
 
-/** All that the page knows of the person's notes. */
+/** Everything that the page knows about the user's notes. */
 export interface AiNotepadState {
   meetings: MeetingListState;
   cache: CacheState;
   outbox: OutboxState;
   config: NotepadSettings | null;
-  /** Null while nobody knows. */
+  /** Null until it is known. */
   featureEnabled: boolean | null;
-  /** The server has told this page what the company allows; until then that of the last run counts. */
+  /** True once the server has sent the company's settings. Until then, those of the last run apply. */
   configAnswered: boolean;
   notebooks: NotebooksState;
   noteTemplates: NoteTemplatesState;
@@ -64,27 +64,27 @@ export interface AiNotepadState {
   upcoming: UpcomingState;
   captureContext: CaptureContext | null;
   selectedMeetingId: Id | null;
-  /** Follows the selection once there is something to show of it. */
+  /** Follows `selectedMeetingId` as soon as there is something to show of that note. */
   shownMeetingId: Id | null;
-  /** The selected note need not be in the list. */
+  /** True when the selected note doesn't have to be in the list, for example because it was opened from a link. */
   selectedOutsideList: boolean;
-  /** The note whose editor takes the focus when it appears. */
+  /** The note whose editor takes the keyboard focus when it appears. */
   noteEditorFocusFor: Id | null;
-  /** Where the person was in the open note when something else took its editor off the page. */
+  /** The user's position in the open note when its editor was closed, for example to show another app. */
   placeInNote: PlaceInNote | null;
   detailTab: DetailTab;
-  /** Seconds into the recording, until the player has gone there. */
+  /** Seconds into the recording. Null once the player has jumped there. */
   seekTarget: number | null;
   activeTranscriptSegmentId: string | null;
   transcriptFocus: TranscriptFocus | null;
   audioByMeeting: ByMeeting<MeetingAudio>;
   capture: CaptureState;
-  /** Notes whose file this device could not send, by the text form of their ids. */
+  /** IDs of the notes whose file this device couldn't send. */
   lackingFile: string[];
   transcriptByMeeting: ByMeeting<MeetingTranscript>;
   artifactsByMeeting: ByMeeting<MeetingArtifacts>;
   actionItemsByMeeting: ByMeeting<MeetingActionItems>;
-  /** Notes of which the last reading has not brought all. */
+  /** True for notes that were only partly loaded the last time. */
   unreadNotes: ByMeeting<boolean>;
   myActionItems: MyActionItemsState;
   membersByMeeting: ByMeeting<NotepadMember[]>;
@@ -92,9 +92,9 @@ export interface AiNotepadState {
   membersByNotebook: Record<string, NotepadMember[]>;
   audioOverviewByMeeting: ByMeeting<AudioOverviewState>;
   noteEditorByMeeting: ByMeeting<NoteEditorState>;
-  /** By `sectionEditKey`. */
+  /** Keyed by `sectionEditKey`. */
   sectionEditByKey: Record<string, SectionEditState>;
-  /** By `sectionRevisionKey`. */
+  /** The inner records are keyed by `sectionRevisionKey`. */
   sectionRevisionsByMeeting: ByMeeting<Record<string, SectionRevision>>;
   outlineEditByMeeting: ByMeeting<OutlineEditState>;
   preferences: NotepadPreferences | null;
@@ -109,13 +109,13 @@ export interface AiNotepadState {
   askAiPanelOpen: boolean;
   suggestedChatByMeeting: ByMeeting<SuggestedChatState>;
   dictation: DictationState;
-  /** The notebook that new captures go into. */
+  /** The notebook in which new captures are saved. */
   captureNotebookId: Id | null;
   listView: ListViewState;
   zozuri: ZozuriState;
 }
 
-/** What reducers are given: they may change it in place. */
+/** The state inside a reducer, which may change it in place. */
 export type NotepadDraft = Draft<AiNotepadState>;
 
 export const initialAiNotepadState = (): AiNotepadState => ({

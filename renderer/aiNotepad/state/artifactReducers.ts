@@ -22,7 +22,7 @@ interface OfMeeting {
   meetingId: Id;
 }
 
-/** Only what is there: a field that an answer lacks leaves the known one alone. */
+/** Drops undefined fields, so that a field missing in a response doesn't overwrite the known value. */
 function given<Fields extends object>(fields: Fields): Partial<Fields> {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;
 }
@@ -33,7 +33,7 @@ function statusesOf({ realtimeArtifactStatusesByMeeting }: NotepadDraft, meeting
   return realtimeArtifactStatusesByMeeting[key] as Partial<Record<ArtifactOutputType, RealtimeArtifactStatus>>;
 }
 
-/** What the device kept of an opened note. */
+/** The copy of an opened note that is stored on this device. */
 interface NoteCopy extends OfMeeting {
   detail?: NotepadMeeting;
   artifacts?: MeetingArtifacts;
@@ -44,7 +44,7 @@ interface NoteCopy extends OfMeeting {
 function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeeting): void {
   const known = state.meetings.byId.get(meetingId);
   if (typeof known?.notes_html === 'string') return;
-  // The addresses of sound open for a short time only.
+  // The addresses of sound files expire soon.
   const { recording, audio_overview, ...kept } = detail;
   putMeeting(state, {
     ...kept,
@@ -57,7 +57,7 @@ function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeetin
 function hydrateArtifacts(state: NotepadDraft, meetingId: Id, copy: MeetingArtifacts): void {
   const known = state.artifactsByMeeting[String(meetingId)];
   if (copy.status !== 'ready' || (known && (known.status === 'ready' || !known.loading))) return;
-  // What an earlier page has left unsent of it is newer.
+  // An outline that is already here has unsent changes of an earlier page, so it is newer.
   const outline = known?.outline ?? confirmOutline(state, meetingId, copy.outline);
   state.artifactsByMeeting[String(meetingId)] = { ...copy, outline, loading: Boolean(known?.loading) };
 }
@@ -77,7 +77,7 @@ export const artifactReducers = {
       loading: false,
     };
   },
-  /** What is ready stays so when a reading fails, or when the server has begun to write it anew. */
+  /** Keeps finished content when loading it again fails, or when the server has begun to rewrite it. */
   artifactStatus(
     { artifactsByMeeting }: NotepadDraft,
     {
@@ -176,7 +176,7 @@ export const artifactReducers = {
     statusesOf(state, meetingId)[artifactType] = { status: 'failed', reason, regenerating: false };
   },
 
-  /** Fills gaps alone: what has come from the server is newer. */
+  /** Only fills gaps, because anything from the server is newer. */
   noteCopyHydrated(
     state: NotepadDraft,
     { payload: { meetingId, detail, artifacts, actionItems, transcript } }: PayloadAction<NoteCopy>,

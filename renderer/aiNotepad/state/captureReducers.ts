@@ -43,7 +43,7 @@ export const captureReducers = {
   uploadFailed({ capture }: NotepadDraft, { payload: { reason } }: PayloadAction<Refusal>) {
     Object.assign(capture.upload, { phase: 'failed', reason });
   },
-  /** Until the file is chosen again, its note counts as failed. */
+  /** The note counts as failed until the user chooses the file again. */
   fileLacked(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<{ meetingId: Id }>) {
     const id = String(meetingId);
     if (!state.lackingFile.includes(id)) state.lackingFile.push(id);

@@ -7,7 +7,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { TranscriptionSettings } from '../records/settingsRecords';
 
 export type CaptureSourceType = 'audio' | 'pdf' | 'text';
-/** "preflight_rejected": refused here, before anything was sent. */
+/** "preflight_rejected" means that the app refused it before anything was sent. */
 export type SubmitPhase = 'idle' | 'submitting' | 'preflight_rejected' | 'failed';
 
 interface UploadState {
@@ -17,7 +17,7 @@ interface UploadState {
   total: number;
   reason?: string;
   sourceType?: CaptureSourceType;
-  /** The note that gets the file, once there is one. */
+  /** The note to which the file belongs, once it exists. */
   meetingId?: Id;
 }
 
@@ -36,13 +36,13 @@ export interface CaptureState {
 export interface DictationState {
   open: boolean;
   autoStart: boolean;
-  /** Where the voice note goes. */
+  /** The notebook in which the voice note is saved. */
   notebookId: Id | null;
 }
 
 export type SoundSource = 'mic' | 'system';
 
-/** What keeps a recording from hearing everything, in the order in which the person is told. */
+/** Reasons why speech may be missing in a recording, in the order in which they are shown. */
 export const captureProblemKinds: readonly CaptureProblem[] = [
   'model-missing',
   'engine-missing',
@@ -58,12 +58,12 @@ export interface RecordedSegment {
   id: string;
   source: SoundSource;
   text: string;
-  /** Into the recording. */
+  /** Milliseconds since the recording began. */
   atMs: number | null;
   speaker?: string;
 }
 
-/** Sound that was lost on the way. */
+/** A part of the meeting that is missing in the transcript. */
 export interface RecordingGap {
   id: string;
   gap: { seconds: number | null; reason: string | null };
@@ -81,19 +81,19 @@ export interface RecordingState {
   pausedAt: number | null;
   pausedMs: number;
   title: string | null;
-  /** The title was made up, and one of the calendar may replace it. */
+  /** True when the title is only a placeholder, which a title from the calendar may replace. */
   titleIsStandIn: boolean;
   endsAt: string | null;
-  /** What the capture bar asks the person. */
+  /** The host's question to the user, for example whether to stop the recording. */
   question: HostCaptureState['question'];
   secondCall: { app: string | null; title: string | null } | null;
   silent: Record<SoundSource, boolean>;
   problems: CaptureProblem[];
-  /** In the order of time. */
+  /** In chronological order. */
   segments: Array<RecordedSegment | RecordingGap>;
   interim: Record<SoundSource, string | null>;
   engine: TranscriptionEngine;
-  /** What a failed hand-over keeps for the next attempt. */
+  /** Data of a meeting that couldn't be saved, for the next attempt. */
   pending: Record<string, unknown> | null;
   templateId: number | null;
 }
@@ -116,18 +116,18 @@ export interface TranscriptionModel {
   retryable: boolean;
 }
 
-/** What the meeting assistant is doing. */
+/** The state of the meeting assistant. */
 export interface ZozuriState {
   callState: string;
-  /** 0 to 100. */
+  /** How certain it is that there is a call, from 0 to 100. */
   confidence: number;
   captureActive: boolean;
-  /** Of the program that looks out for calls. */
+  /** Status of the program that detects calls. */
   health: string;
   liveTranscript: LiveTranscriptLine[];
   transcriptionEngine: TranscriptionSettings | null;
   matchedApp: string;
-  /** The person has dealt with the notice of a meeting. */
+  /** True when the user has reacted to the prompt for the current call. */
   toastResolved: boolean;
   panelOpen: boolean;
   model: TranscriptionModel;

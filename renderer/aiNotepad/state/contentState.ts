@@ -2,7 +2,7 @@ import type { NotepadActionItem } from '../records/actionItemRecords';
 import type { ArtifactSection, NotepadOutline } from '../records/artifactRecords';
 import type { SuggestedChat } from '../records/sharingRecords';
 
-/** A piece of a transcript with its speaker's name, as the screens show it. */
+/** A part of a transcript, with the speaker's name. */
 export interface MeetingTranscriptSegment {
   id: string;
   seq?: number;
@@ -16,11 +16,11 @@ export interface MeetingTranscriptSegment {
 export interface MeetingTranscript {
   segments: MeetingTranscriptSegment[];
   cursor: number | null;
-  /** The last segment is still being heard. */
+  /** True while the last segment may still change. */
   isPartial: boolean;
   showFull: boolean;
   isLoading: boolean;
-  /** Absent while nobody knows whether the server has one. */
+  /** False when the server has no transcript. Undefined until this is known. */
   ready?: boolean;
 }
 
@@ -32,7 +32,7 @@ export interface SummaryArtifact {
   status: 'ready';
 }
 
-/** What the server wrote of a meeting. */
+/** What the AI has written about a meeting. */
 export interface ArtifactContent {
   summary: SummaryArtifact | null;
   decisions: string[];
@@ -41,16 +41,16 @@ export interface ArtifactContent {
   sections?: ArtifactSection[];
   meetingType?: string | null;
   outline?: NotepadOutline | null;
-  /** The server's work on it has stalled. */
+  /** True when the server makes no progress with it. */
   stuck?: boolean;
 }
 
 export interface MeetingArtifacts extends ArtifactContent {
   status: 'pending' | 'ready' | 'failed';
-  /** What is ready while the rest is being written. */
+  /** The parts that are finished while others are still being written. */
   partsReady?: string[];
   loading?: boolean;
-  /** Nobody knows what there is: it could not be read. */
+  /** True when loading has failed, so that the content is unknown. */
   readFailed?: boolean;
 }
 
@@ -93,9 +93,9 @@ export interface MyActionItemsState extends MeetingActionItems {
 }
 
 export interface MeetingAudio {
-  /** Opens for a limited time. */
+  /** Expires after some time. */
   url: string | null;
-  /** Deleted under the tenant's rules. */
+  /** True when the recording was deleted under the company's rules. */
   isPurged: boolean;
   failed?: boolean;
 }

@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { NotepadDraft } from './aiNotepadState';
 import type { AiChatCitation, AiChatMessage, AiChatScope, DetailTab, TranscriptFocus } from './detailState';
 
-/** The answer stands as far as it came. */
+/** Ends an answer, and keeps its text so far. */
 function endAnswer({ aiChat }: NotepadDraft): void {
   aiChat.status = 'idle';
   delete aiChat.error;
@@ -13,7 +13,7 @@ export const detailPanelReducers = {
   detailTabChanged(state: NotepadDraft, { payload: { tab } }: PayloadAction<{ tab: DetailTab }>) {
     state.detailTab = tab;
   },
-  /** The drawer and the panel stand in one place, so one closes the other. */
+  /** The transcript and the AI panel use the same space, so opening one closes the other. */
   transcriptDrawerToggled(state: NotepadDraft, { payload }: PayloadAction<boolean | undefined>) {
     state.transcriptDrawer.open = payload ?? !state.transcriptDrawer.open;
     if (state.transcriptDrawer.open) state.askAiPanelOpen = false;
@@ -44,7 +44,7 @@ export const detailPanelReducers = {
   aiChatMessageAdded({ aiChat }: NotepadDraft, { payload: { content } }: PayloadAction<{ content: string }>) {
     aiChat.messages.push({ role: 'user', content });
   },
-  /** Nobody has answered it: it stands in its box again. */
+  /** Removes a question that got no answer, because its text is back in the input field. */
   aiChatQuestionReturned({ aiChat }: NotepadDraft, { payload: { content } }: PayloadAction<{ content: string }>) {
     const [question, answer] = aiChat.messages.slice(-2);
     if (question?.content === content && answer?.partial && !answer.content) aiChat.messages.splice(-2);

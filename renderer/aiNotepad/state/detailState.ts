@@ -2,7 +2,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 
 export type DetailTab = 'note' | 'transcript' | (string & {});
 
-/** A place of a transcript to scroll to: a segment, or the moment that an outline rests on. */
+/** A place in a transcript to scroll to: a segment, or the time to which an outline refers. */
 export interface TranscriptFocus {
   meetingId: Id;
   segmentId?: string;
@@ -19,7 +19,7 @@ export interface AiChatScope {
   to: string | null;
 }
 
-/** The place of a transcript that an answer rests on. */
+/** The part of a transcript on which an answer is based. */
 export interface AiChatCitation {
   /** Empty when the answer names no segment. */
   segmentId: string;
@@ -31,7 +31,7 @@ export interface AiChatMessage {
   role: 'user' | 'assistant';
   content: string;
   citations?: AiChatCitation[];
-  /** The answer is still coming. */
+  /** True while the answer is still arriving. */
   partial?: boolean;
 }
 

@@ -10,7 +10,7 @@ const editorOf = (state: AiNotepadState) => state.noteEditorByMeeting[5];
 const save = (notes: string, submitted = notes) =>
   slice.noteSaveSucceeded({ meetingId: 5, notes, submitted, savedAt: '2026-01-01T00:00:00Z' });
 
-test('opening a note anew discards nothing that was typed', () => {
+test('opening a note again keeps unsaved text', () => {
   const typed = notepadAfter([
     slice.noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }),
     slice.noteDraftChanged({ meetingId: 5, draft: '<p>ab</p>' }),
@@ -28,7 +28,7 @@ test('opening a note anew discards nothing that was typed', () => {
   });
 });
 
-test('words that wait for the server can be taken back', () => {
+test('text that is waiting for the server can be undone', () => {
   const takenBack = notepadAfter([
     slice.meetingUpserted(aNote(5, { notes_html: 'a' })),
     slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
@@ -40,7 +40,7 @@ test('words that wait for the server can be taken back', () => {
   expect(editorOf(takenBack)).toMatchObject({ draft: 'a', dirty: true });
 });
 
-test('a failed save stays to be done until the person types or it succeeds', () => {
+test('after a failed save, the text stays unsaved, and typing clears the error', () => {
   const failed = notepadAfter([
     slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
     slice.noteDraftChanged({ meetingId: 5, draft: 'ab' }),
@@ -55,7 +55,7 @@ test.each([
   ['Old', 'New', 'body'],
   ['Untitled note', 'New', 'body'],
   ['Renamed', 'Renamed', 'New body'],
-])('the list shows at once what waits on the device, of a note called %s', (before, title, excerpt) => {
+])('the list shows unsent changes at once, for a note titled %s', (before, title, excerpt) => {
   const known = { title: before, notes_html: '<h1>Old</h1>', updated_at: '2020-01-01T00:00:00Z' };
   const { meetings } = notepadAfter([
     slice.meetingUpserted(aNote(5, known)),
@@ -66,7 +66,7 @@ test.each([
   expect(Date.parse(meetings.byId.get(5)?.updated_at ?? '')).toBeGreaterThan(Date.parse('2025-01-01'));
 });
 
-test('a note that was named by its first line goes on being so, also once it is left', () => {
+test('a note titled by its first line keeps following that line', () => {
   const save = (notes: string) => slice.noteSaveSucceeded({ meetingId: 5, notes, savedAt: '2026-01-01T00:00:00Z' });
   const titleOf = (title: string) =>
     notepadAfter([
@@ -85,7 +85,7 @@ const written = { summary: null, decisions: [], risks: [], themes: [] };
 const ready = (shown: NotepadOutline | null) => slice.artifactsReady({ meetingId: 5, ...written, outline: shown });
 const textsOf = (state: AiNotepadState) => state.artifactsByMeeting[5]?.outline?.blocks.map(({ text }) => text);
 
-test('an answer is joined with an outline that the person is editing', () => {
+test('merges the server’s response with an outline that the user is editing', () => {
   const edited = notepadAfter([
     ready(outline('a', 'b')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine', 'b').blocks }),
@@ -106,7 +106,7 @@ test('an answer is joined with an outline that the person is editing', () => {
   expect(textsOf(savedMeanwhile)).toEqual(['mine too', 'B']);
   expect(savedMeanwhile.outlineEditByMeeting[5]).toMatchObject({ status: 'saving', revision: 3 });
 
-  // The editor takes the words of others up, or it would write the old ones back with the next letter.
+  // The editor must load the changes of others. Otherwise, the next letter would bring back the old text.
   const saved = (...texts: string[]) =>
     slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(...texts), current: true });
   const own = notepadAfter([saved('mine too', 'B ')], savedMeanwhile);
@@ -115,7 +115,7 @@ test('an answer is joined with an outline that the person is editing', () => {
   expect([textsOf(joined), joined.outlineEditByMeeting[5]?.revision]).toEqual([['mine too', 'theirs'], 4]);
 });
 
-test('a section that the AI writes anew doubles no word that was half typed when it was sent', () => {
+test('when the AI rewrites a section, a word that was half typed when it was sent does not appear twice', () => {
   const [sent, typed] = [outline('hel', 'b'), outline('hello', 'b')];
   const typing = notepadAfter([
     ready(outline('a', 'b')),
@@ -135,7 +135,7 @@ test('a section that the AI writes anew doubles no word that was half typed when
     expect(textsOf(notepadAfter([answer], typing))).toEqual(['hello', 'new']);
 });
 
-test('an outline without words, which the server has no more, stays to be undone, and that reaches the server', () => {
+test('after all text of an outline was deleted, undo still works and is sent to the server', () => {
   const { blocks } = outline('a');
   const emptied = [
     ready(outline('a')),
@@ -145,13 +145,13 @@ test('an outline without words, which the server has no more, stays to be undone
   const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(), current: true });
   const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
   expect(textsOf(settled)).toEqual([]);
-  // The answer to that save was lost.
+  // The response to that save was lost.
   const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
   const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
   expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);
 });
 
-test('what another window has left of an outline takes the place of no word typed here', () => {
+test('changes left unsent by another window do not replace text typed here', () => {
   const { blocks: confirmed } = outline('a', 'b');
   const restored = notepadAfter([
     slice.noteCopyHydrated({ meetingId: 5, artifacts: { ...written, status: 'ready', outline: outline('a', 'b') } }),
@@ -161,7 +161,7 @@ test('what another window has left of an outline takes the place of no word type
   expect(textsOf(restored)).toEqual(['a mine', 'b left']);
 });
 
-test('a refused outline goes back to the server’s, one that could not be sent stays', () => {
+test('a rejected outline returns to the server’s version, but one that could not be sent is kept', () => {
   const edited = notepadAfter([
     ready(outline('a')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine').blocks }),
@@ -170,7 +170,7 @@ test('a refused outline goes back to the server’s, one that could not be sent 
   expect([textsOf(fail(true)), textsOf(fail(false))]).toEqual([['mine'], ['a']]);
 });
 
-test('what is written up stays while it is read or written again', () => {
+test('finished content stays visible while it is loaded or written again', () => {
   const state = notepadAfter([
     slice.meetingUpserted(aNote(5, { status: 'completed' })),
     ready(outline('a')),
@@ -200,7 +200,7 @@ test('what is written up stays while it is read or written again', () => {
   });
 });
 
-test('a copy of the device fills gaps alone', () => {
+test('a copy stored on the device only fills gaps', () => {
   const copy = slice.noteCopyHydrated({
     meetingId: 5,
     detail: aNote(5, { title: 'Old', notes_html: '<p>kept</p>', recording: { url: 'https://old.example' } }),
@@ -216,7 +216,7 @@ test('a copy of the device fills gaps alone', () => {
   expect(loaded.artifactsByMeeting[5]?.decisions).toEqual([]);
 });
 
-test('a late answer settles no newer revision', () => {
+test('a late response does not end a newer revision', () => {
   const of = { meetingId: 5, section: 'outline', blockId: 'b0' } as const;
   const pending = notepadAfter([
     slice.sectionRevisionRequested({ ...of, action: 'shorten', startedAt: 1 }),
@@ -228,7 +228,7 @@ test('a late answer settles no newer revision', () => {
   expect(settled.sectionRevisionsByMeeting).toEqual({});
 });
 
-test('saving another section leaves an unconfirmed outline alone', () => {
+test('saving another section does not change an unsent outline', () => {
   const saved: NotepadArtifacts = {
     status: 'ready',
     summary: 'New',

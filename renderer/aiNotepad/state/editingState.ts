@@ -5,12 +5,12 @@ import type { RevisionAction, SectionName, SectionVersion } from '../records/sec
 export type NoteEditorMode = 'preview' | 'edit';
 
 export interface NoteEditorState {
-  /** What the editor shows. */
+  /** The text in the editor. */
   draft: string | null;
-  /** What the server has, or has accepted. */
+  /** The text that the server has, or has accepted. */
   lastSaved: string | null;
   dirty: boolean;
-  /** "queued": kept on the device until the server can be reached. */
+  /** "queued" means that the text is kept on the device until the server can be reached. */
   status: 'idle' | 'saving' | 'saved' | 'queued' | 'failed';
   savedAt: string | null;
   error: string | null;
@@ -19,22 +19,22 @@ export interface NoteEditorState {
 
 export interface SectionEditState {
   draft: unknown;
-  /** The draft that the person began with; null when nobody knows it. */
+  /** The text with which the user began. Null when it is unknown. */
   base: string | null;
   status: 'idle' | 'saving' | 'revising' | 'failed';
   error: string | null;
-  /** Null when they could not be read. */
+  /** Null when they couldn't be loaded. */
   versions: SectionVersion[] | null;
   versionsLoading: boolean;
   versionsOpen: boolean;
 }
 
-/** A text that the AI is writing anew, or could not. */
+/** A text that the AI is rewriting, or has failed to rewrite. */
 export interface SectionRevision {
   section: SectionName;
-  /** The block of the outline; null for other sections. */
+  /** The block of the outline. Null for other sections. */
   blockId: string | null;
-  /** Null until the server has taken the request. */
+  /** Null until the server has accepted the request. */
   revisionId: string | null;
   status: 'pending' | 'failed' | 'conflict';
   action: RevisionAction;
@@ -46,14 +46,17 @@ export interface SectionRevision {
 export interface OutlineEditState {
   /** The outline that the server has, as far as is known here. */
   confirmed: OutlineBlock[] | null;
-  /** What it has had of late, and what it was sent: the oldest first. More than one while it is to be looked at again. */
+  /**
+   * Outlines that the server recently had, and those that were sent to it, the oldest first. If there are several, the
+   * server's outline must be checked again.
+   */
   known: KnownOutline[];
-  /** The words that it had taken and lacked when that last happened, in their lines. */
+  /** Words that the server had accepted, but no longer had at the last check. Each is in its block. */
   missed: OutlineBlock[];
-  /** When the newest answer was asked for: an older one says nothing. */
+  /** When the newest response was requested. Responses to earlier requests are ignored. */
   answeredAt: number;
   status: 'idle' | 'saving' | 'saved' | 'failed';
   error: string | null;
-  /** Rises when the outline shown is replaced by anything but typing: the editor then loads it anew. */
+  /** Increases when anything but typing replaces the outline. The editor then loads it again. */
   revision: number;
 }

@@ -13,11 +13,11 @@ export function sameListScope(one: ListScope, other: ListScope): boolean {
   );
 }
 
-/** The same list of notes, however it is searched and sorted. */
+/** True when both are the same list of notes, regardless of search and order. */
 export const sameListPlace = (one: ListScope, other: ListScope): boolean =>
   sameListScope({ ...one, q: null, sort: null }, { ...other, q: null, sort: null });
 
-/** A listed note that the server's page leaves out stays for as long as it seems to belong there. */
+/** True when a listed note should stay, although it is missing in the server's response. */
 export function keptInScope(meeting: NotepadMeeting | undefined, scope: ListScope): boolean {
   if (!meeting || Boolean(meeting.deleted_at) !== (scope.view === 'trash')) return false;
   if (scope.filter === 'meetings' && meeting.has_ai_lifecycle === false) return false;
@@ -25,7 +25,7 @@ export function keptInScope(meeting: NotepadMeeting | undefined, scope: ListScop
   return !scope.notebookId || meeting.notebook_id == null || textOf(meeting.notebook_id) === textOf(scope.notebookId);
 }
 
-/** A note that somebody has just made is listed only where it surely belongs. */
+/** True when a new note certainly belongs in the list. */
 export function pushedIntoScope(scope: ListScope | null | undefined, meeting: NotepadMeeting): boolean {
   if (meeting.deleted_at) return false;
   if (!scope) return true;

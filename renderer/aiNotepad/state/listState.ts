@@ -3,7 +3,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { OutboxEntry } from '../outbox/outbox';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
-/** What the server was asked to list. */
+/** Filters, search and order of the list that was requested from the server. */
 export interface ListScope {
   view?: string | null;
   filter?: string | null;
@@ -13,31 +13,33 @@ export interface ListScope {
 }
 
 export interface MeetingListState {
-  /** Also notes that the list doesn't show: opened from a link, a search or another notebook. */
+  /**
+   * Also contains notes that aren't in the list, because they were opened from a link, a search or another notebook.
+   */
   byId: Table<NotepadMeeting>;
-  /** In the order shown. */
+  /** In the order in which they are shown. */
   allIds: Id[];
   page: number;
   nextCursor: number | null;
   hasMore: boolean;
   isLoading: boolean;
   error: string | null;
-  /** Absent until a load sets it. */
+  /** Undefined until a list was loaded. */
   scope?: ListScope | null;
 }
 
 export interface CacheState {
   hydrated: boolean;
   hydratedAt: number | null;
-  /** Rows of the notes cache that could not be read. */
+  /** Number of stored notes that couldn't be read. */
   dropped: number;
 }
 
 export interface OutboxState {
-  /** Writes that the server hasn't taken yet, as the outbox on the device has them. */
+  /** Changes that the server hasn't accepted yet. This is a copy of the outbox on the device. */
   entries: OutboxEntry[];
   draining: boolean;
   lastDrainAt: number | null;
-  /** In a row. */
+  /** Number of failures in a row. */
   failedPasses: number;
 }

@@ -45,7 +45,7 @@ function audioOf({ audioByMeeting }: NotepadDraft, meetingId: Id): MeetingAudio 
   return audioByMeeting[key] as MeetingAudio;
 }
 
-/** Both lists that may show the item follow at once. */
+/** Updates the item in both lists that may show it. */
 function setDone(
   { actionItemsByMeeting, myActionItems }: NotepadDraft,
   { payload: { meetingId, actionItemId, done } }: PayloadAction<OfMeeting & { actionItemId: Id; done: boolean }>,

@@ -9,7 +9,7 @@ const page = (ids: Array<string | number>, scope: ListScope = {}, more: object =
 const queued = (meetingId: string | number, kind: OutboxEntry['kind'] = 'note_save') =>
   slice.outboxSynced({ entries: [{ kind, meetingId } as OutboxEntry] });
 
-test('keeps rows in their places over a refresh, and begins anew for another scope', () => {
+test('a refresh keeps rows in their places, while a different list replaces them', () => {
   const listed = notepadAfter([page([5, 4, 3]), slice.meetingUpserted(aNote('local-1'))]);
   expect(listed.meetings.allIds).toEqual(['local-1', 5, 4, 3]);
   const refreshed = notepadAfter([page([9, 5, 8, 3])], listed);
@@ -23,7 +23,7 @@ test.each([
   ['the person is typing', [slice.noteDraftChanged({ meetingId: 5, draft: '<p>mine</p>' })]],
   ['a save waits in the outbox', [queued('5')]],
   ['its creation waits in the outbox', [queued(5, 'create_note')]],
-])('never puts the server’s copy over words while %s', (_, pending) => {
+])('does not replace unsent text with the server’s copy while %s', (_, pending) => {
   const known = notepadAfter([
     slice.meetingUpserted(aNote(5, { title: 'Mine', notes_html: '<p>a</p>', excerpt: ' ' })),
   ]);
@@ -32,7 +32,7 @@ test.each([
   expect(meetings.byId.get(5)).toEqual({ ...incoming, title: 'Mine', notes_html: '<p>a</p>' });
 });
 
-test('lists a new note of another device only where it belongs', () => {
+test('a new note from another device appears only in lists where it belongs', () => {
   const push = slice.meetingPushed({ meeting: aNote(9, { notebook_id: 2 }), created: true });
   const listed = (scope: ListScope) => notepadAfter([page([1], scope), push]).meetings.allIds.includes(9);
   expect(
@@ -42,7 +42,7 @@ test('lists a new note of another device only where it belongs', () => {
   expect(changed.meetings.allIds).toEqual([1]);
 });
 
-test('sorts by time, what has none last, and equal ones by their number', () => {
+test('sorts by time, with invalid times last and equal ones by ID', () => {
   const times = { 1: '2026-01-02', 2: 'soon', 3: '2026-01-02', 4: '2026-03-01' };
   const notes = Object.entries(times).map(([id, updated_at]) => aNote(Number(id), { updated_at }));
   const { meetings } = notepadAfter([
@@ -52,7 +52,7 @@ test('sorts by time, what has none last, and equal ones by their number', () => 
   expect(meetings.allIds).toEqual([4, 3, 1, 2]);
 });
 
-test('carries everything of a note made offline over to the id that the server gave it', () => {
+test('when an offline note gets its ID from the server, its text, edits and selection are kept', () => {
   const state = notepadAfter([
     slice.meetingUpserted(aNote(7)),
     slice.meetingUpserted(aNote('local-1', { title: 'Mine', notes_html: '<p>a</p>' })),
@@ -74,7 +74,7 @@ test('carries everything of a note made offline over to the id that the server g
   expect(state.outbox.entries[0]?.meetingId).toBe(7);
 });
 
-test('goes on showing the last note until the text of the next one is here', () => {
+test('shows the previous note until the text of the next one has loaded', () => {
   const plain = aNote(2, { has_ai_lifecycle: false, notes_html: null });
   const held = notepadAfter([
     slice.meetingUpserted(aNote(1)),
@@ -89,7 +89,7 @@ test('goes on showing the last note until the text of the next one is here', () 
   expect([gone.selectedMeetingId, gone.meetings.allIds]).toEqual([null, [1]]);
 });
 
-test('knows where the person was in the open note, until they choose another', () => {
+test('remembers the user’s position in the open note until another one is selected', () => {
   const place = { text: 'Milk', caret: 3, line: 2, below: -4 };
   const left = notepadAfter([slice.meetingSelected({ meetingId: 1 }), slice.noteEditorLeft({ meetingId: '1', place })]);
   expect([left.placeInNote, left.noteEditorFocusFor]).toEqual([place, '1']);
@@ -101,14 +101,14 @@ test('knows where the person was in the open note, until they choose another', (
   expect([other.placeInNote, other.noteEditorFocusFor]).toEqual([null, null]);
 });
 
-test('a failed load says so, unless the notes of the device are there', () => {
+test('a failed load shows an error, unless notes from the device are listed', () => {
   const failed = slice.meetingsLoadFailed({ error: 'list_load_failed', offline: true });
   expect(notepadAfter([failed]).meetings.error).toBe('list_load_failed');
   const { meetings } = notepadAfter([page([1]), slice.meetingsLoadStarted({ page: 1 }), failed]);
   expect([meetings.isLoading, meetings.error]).toEqual([false, null]);
 });
 
-test('files notes and keeps the notebooks in step', () => {
+test('moves notes between notebooks, and keeps the notebooks up to date', () => {
   const notebook = (id: number, title: string) => ({ id, title, noteCount: 1 });
   const filed = notepadAfter([
     slice.notebooksLoaded({ notebooks: [notebook(1, 'Alpha'), notebook(3, 'Zulu')] }),

@@ -24,7 +24,7 @@ interface HydratedNotes {
   page?: number;
   featureEnabled?: boolean | null;
   scope?: ListScope | null;
-  /** What the list showed. The device knows other notes too: of the trash, and of other notebooks. */
+  /** The notes that were in the list. The device also stores notes from the trash and from other notebooks. */
   order?: readonly string[];
 }
 
@@ -36,7 +36,7 @@ interface LoadedPage {
   scope?: ListScope | null;
 }
 
-/** New rows come after the row that precedes them at the server; those already shown keep their places. */
+/** Keeps the shown rows in their places. Each new row goes below the row that precedes it in the server's list. */
 function mergePageOrder(state: NotepadDraft, rows: readonly NotepadMeeting[], scope: ListScope): Id[] {
   const { byId } = state.meetings;
   const inPage = new Set(rows.map(({ id }) => String(id)));
@@ -113,7 +113,7 @@ function recordUnderServerId(
 }
 
 export const meetingListReducers = {
-  /** The notes of the last run, before the server has answered. */
+  /** Shows the notes of the last run until the server has responded. */
   notesHydrated: timed<HydratedNotes>((state, payload, now) => {
     const { meetings } = state;
     let { byId } = meetings;
@@ -164,7 +164,7 @@ export const meetingListReducers = {
     meetings.isLoading = false;
     meetings.error = null;
   },
-  /** Offline, the notes of the device say enough. */
+  /** Offline, the error is only shown if there are no notes from the device. */
   meetingsLoadFailed(
     { meetings }: NotepadDraft,
     { payload: { error, offline } }: PayloadAction<{ error: string; offline?: boolean }>,
@@ -181,7 +181,7 @@ export const meetingListReducers = {
     putMeeting(state, mergeMeetingRecord(state, payload));
     if (!isListed(state, payload.id)) state.meetings.allIds = [payload.id, ...idsOf(state)];
   },
-  /** What the list doesn't have joins it only when it is new and belongs there. */
+  /** Updates a note. If it isn't in the list, it is added only when it is new and belongs there. */
   meetingPushed(
     state: NotepadDraft,
     { payload: { meeting, created } }: PayloadAction<{ meeting: MeetingFields; created?: boolean }>,
@@ -211,7 +211,10 @@ export const meetingListReducers = {
     if (!isListed(state, meetingId) && state.meetings.byId.has(meetingId))
       state.meetings.allIds = idsOf(state).toSpliced(Math.max(0, at), 0, meetingId);
   },
-  /** The server knows a note of this device now: everything of it goes on under the server's id. */
+  /**
+   * Called when the server has given an ID to a note of this device. Moves everything that belongs to the note to that
+   * ID.
+   */
   meetingIdReconciled(
     state: NotepadDraft,
     {
@@ -229,7 +232,8 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
-    // After a lost answer the list has shown it as another note, and somebody may be writing there.
+    // If an earlier response was lost, the list has also shown this note under its server ID. Text that the user has
+    // typed there is kept.
     if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
@@ -251,7 +255,7 @@ export const meetingListReducers = {
     Object.assign(outbox, { draining: false, lastDrainAt: now, failedPasses: ok ? 0 : outbox.failedPasses + 1 });
   }),
 
-  /** With a hold, what was shown before stays until `meetingShown` tells that there is something to show. */
+  /** Selects a note. With one of the hold options, the previous note stays visible until `meetingShown`. */
   meetingSelected(
     state: NotepadDraft,
     {
@@ -260,9 +264,9 @@ export const meetingListReducers = {
       meetingId: Id;
       outsideList?: boolean;
       focusNote?: boolean;
-      /** A copy is being read from the device. */
+      /** True while a copy is being read from the device. */
       holdForCopy?: boolean;
-      /** Hold a plain note whose text isn't here yet. */
+      /** True to wait for the text of a plain note, if it isn't loaded yet. */
       holdUntilLoaded?: boolean;
     }>,
   ) {
@@ -270,7 +274,7 @@ export const meetingListReducers = {
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
-    // Only a note that lies open brings its line into view.
+    // The line to scroll to was meant for the note that was open.
     state.transcriptFocus = null;
     const meeting = state.meetings.byId.get(meetingId);
     const isTextMissing = meeting?.has_ai_lifecycle === false && typeof meeting.notes_html !== 'string';
@@ -289,10 +293,13 @@ export const meetingListReducers = {
     state.noteEditorFocusFor = null;
     state.placeInNote = null;
   },
-  /** The note's editor goes, but the note stays open: another app is looked at, or the recording ends. */
+  /**
+   * Called when the editor closes but its note stays open, for example when the user looks at another app or a
+   * recording ends.
+   */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
-    // What has been written up of a note has taken its editor's place for good.
+    // An outline has replaced the note's editor for good.
     const isWrittenUp = Boolean(state.artifactsByMeeting[String(meetingId)]?.outline);
     if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
     state.placeInNote = place;

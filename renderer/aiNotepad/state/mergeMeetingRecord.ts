@@ -2,12 +2,12 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { NotepadDraft } from './aiNotepadState';
 
-/** A record of which not all is known. */
+/** A note of which only some fields may be known. */
 export type MeetingFields = Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>;
 
 const typedFields = ['title', 'excerpt', 'notes_html', 'notes'] as const;
 
-/** The person has written here what the server doesn't have yet. */
+/** True when the user has typed text that the server doesn't have yet. */
 export function hasPendingEdit({ noteEditorByMeeting, outbox }: NotepadDraft, id: Id): boolean {
   return (
     Boolean(noteEditorByMeeting[String(id)]?.dirty) ||
@@ -17,13 +17,16 @@ export function hasPendingEdit({ noteEditorByMeeting, outbox }: NotepadDraft, id
   );
 }
 
-/** The server waits for a file that this device could not send, and calls that writing. */
+/**
+ * Marks a note as failed if this device couldn't send its file. The server is still waiting for that file and reports
+ * "processing".
+ */
 export function withoutFile({ lackingFile }: NotepadDraft, meeting: NotepadMeeting): NotepadMeeting {
   const isWaiting = meeting.status === 'processing' && !meeting.processing_stage;
   return isWaiting && lackingFile.includes(String(meeting.id)) ? { ...meeting, status: 'failed' } : meeting;
 }
 
-/** Lays what came over what is known. Words that the server doesn't have yet stay. */
+/** Updates a known note with new fields, but keeps text that the server doesn't have yet. */
 export function mergeMeetingRecord(state: NotepadDraft, given: MeetingFields): NotepadMeeting {
   const incoming = withoutFile(state, given);
   const known = state.meetings.byId.get(incoming.id);
@@ -38,7 +41,7 @@ export function putMeeting({ meetings }: NotepadDraft, meeting: NotepadMeeting):
   meetings.byId = meetings.byId.with(meeting.id, meeting);
 }
 
-/** Changes nothing of a note that nobody has read. */
+/** Does nothing if the note isn't loaded. */
 export function patchMeeting(state: NotepadDraft, id: Id, fields: Partial<NotepadMeeting>): void {
   const known = state.meetings.byId.get(id);
   if (known) putMeeting(state, { ...known, ...fields });

@@ -27,7 +27,7 @@ function editorOf({ noteEditorByMeeting }: NotepadDraft, meetingId: Id): NoteEdi
 }
 
 export const noteEditorReducers = {
-  /** Opening never discards what the person has typed and the server doesn't have. */
+  /** Keeps text that the user has typed and the server doesn't have. */
   noteEditorOpened(
     state: NotepadDraft,
     { payload: { meetingId, notes, mode } }: PayloadAction<OfMeeting & { notes: string; mode?: NoteEditorMode }>,
@@ -50,7 +50,7 @@ export const noteEditorReducers = {
   ) {
     const editor = editorOf(state, meetingId);
     editor.draft = draft;
-    // While other words are on their way to the server, going back to what it has is a change as well.
+    // While another text is being sent, returning to the saved text is a change as well.
     editor.dirty = draft !== editor.lastSaved || editor.status === 'saving' || editor.status === 'queued';
     if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
   },
@@ -63,10 +63,10 @@ export const noteEditorReducers = {
       payload: { meetingId, notes, notesMarkdown, submitted = notes, savedAt },
     }: PayloadAction<
       OfMeeting & {
-        /** As the server keeps it. */
+        /** The text as the server has stored it. */
         notes: string;
         notesMarkdown?: string | null;
-        /** As it was sent, when the server has changed it. */
+        /** The text as it was sent, if the server has changed it. */
         submitted?: string;
         savedAt: string | null;
       }
@@ -83,7 +83,7 @@ export const noteEditorReducers = {
       excerpt: noteExcerptFromHtml(notes, title),
     });
   },
-  /** The list shows at once what waits on the device. */
+  /** Updates the list at once, although the text is still waiting on the device. */
   noteSaveQueued: timed<OfMeeting>((state, { meetingId }, now) => {
     const editor = editorOf(state, meetingId);
     Object.assign(editor, { status: 'queued', error: null, dirty: editor.draft !== editor.lastSaved });
@@ -111,7 +111,10 @@ export const noteEditorReducers = {
   noteEditorClosed(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     delete state.noteEditorByMeeting[String(meetingId)];
   },
-  /** The note of a running recording is saved with the recording. When that ends, the server has what was sent of it. */
+  /**
+   * The note of a recording is saved together with the recording, so it counts as saved. When the recording ends,
+   * `sent` is the text that the server has received.
+   */
   recordingDraftKept(
     state: NotepadDraft,
     { payload: { meetingId, sent } }: PayloadAction<OfMeeting & { sent?: string }>,

@@ -23,7 +23,7 @@ export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId:
   return outlineEditByMeeting[key] as OutlineEditState;
 }
 
-/** What was written of an outline on this device. */
+/** An outline with its unsent changes, as it is stored on this device. */
 export interface KeptOutline {
   blocks: OutlineBlock[];
   confirmed: OutlineBlock[] | null;
@@ -36,58 +36,64 @@ export const memoryOf = ({ confirmed, known }: KeptOutline): OutlineMemory => ({
   missed: [],
 });
 
-/** Whether what was kept of an outline holds words that the server isn't known to have. */
+/** True when the stored outline has changes that the server isn't known to have. */
 export const hasUnsentBlocks = (kept: KeptOutline): boolean => !sameOutline(memoryOf(kept).confirmed, kept.blocks);
 
-/** Many comparisons follow, which take long on what is being changed. */
+/** Returns a plain copy of a draft, because many comparisons on a draft would be slow. */
 export const plain = <Value extends object | null>(value: Value): Value =>
   isDraft(value) ? (current(value as object) as Value) : value;
 
-/** This page has read the outline, and shows it; else it may show an old copy. */
+/** True when this page has loaded the outline. Otherwise, it may be showing an old copy. */
 export const isOutlineRead = (state: NotepadDraft, meetingId: Id): boolean =>
   Boolean(
     state.outlineEditByMeeting[String(meetingId)]?.answeredAt && state.artifactsByMeeting[String(meetingId)]?.outline,
   );
 
-/** What is shown holds words that the server isn't known to have. */
+/** True when the outline has changes that the server isn't known to have. */
 export function isOutlineLocallyEdited(state: NotepadDraft, meetingId: Id): boolean {
   const confirmed = state.outlineEditByMeeting[String(meetingId)]?.confirmed;
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   return Boolean(confirmed && shown && !sameOutline(plain(confirmed), plain(shown.blocks)));
 }
 
-/** Words of it are still to be sent, or to be looked for once more. */
+/** True when changes must still be sent, or the server's outline must be checked again. */
 export const isOutlineUnsettled = (state: NotepadDraft, meetingId: Id): boolean =>
   isOutlineLocallyEdited(state, meetingId) || outlineEditOf(state, meetingId).known.length > 1;
 
-/** From here on the server has these blocks, whatever it was sent before. */
+/** Assumes that the server has exactly these blocks, no matter what was sent before. */
 export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock[] | null = edit.confirmed): void {
   Object.assign(edit, { confirmed: blocks, known: blocks ? [{ blocks, at: 0 }] : [], missed: [] });
 }
 
-/** What the server has is its own from here on. What it was sent since may still be on its way. */
+/**
+ * Accepts the server's outline as it is, and forgets earlier ones. Those that were sent since may still be on their
+ * way.
+ */
 export function letGoOfOutline(edit: OutlineEditState): void {
   const { confirmed, known } = plain(edit);
   Object.assign(edit, { known: outlinesSince(known, confirmed ?? []), missed: [] });
 }
 
-/** A newer answer has come before it. */
+/** True when the response to a later request has already arrived. */
 export const isOvertaken = ({ answeredAt }: OutlineEditState, asked: Asked | undefined): boolean =>
   asked !== undefined && asked < answeredAt;
 
-/** An outline that the server has given. */
+/** Where an outline from the server comes from. */
 export interface OutlineAnswer {
-  /** When it was asked for; missing where nothing can have overtaken it. */
+  /** When the outline was requested. Undefined if there can't be a newer response. */
   asked?: Asked;
-  /** It answers to these blocks. */
+  /** The outline that was sent, if this is the response to a save. */
   sent?: KnownOutline;
 }
 
-/** The outline of an answer. Servers may have none once all words were taken out of it, which its writer can still undo. */
+/**
+ * Returns the outline in a response. When all its text was deleted, the server may return none, but the user can still
+ * undo that.
+ */
 export const outlineOf = ({ known }: OutlineEditState, answer: NotepadOutline | null | undefined) =>
   answer ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);
 
-/** Takes up the outline that the server has, and gives what is to be shown. */
+/** Merges the server's outline with the one on the screen, and returns the result. */
 export function confirmOutline(
   state: NotepadDraft,
   meetingId: Id,

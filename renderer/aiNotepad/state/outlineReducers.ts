@@ -25,7 +25,7 @@ interface OfMeeting {
   meetingId: Id;
 }
 
-/** What is shown goes back to what the server has. */
+/** Resets the outline on the screen to the one that the server has. */
 function putBack(state: NotepadDraft, meetingId: Id): void {
   const edit = outlineEditOf(state, meetingId);
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
@@ -55,8 +55,8 @@ export const outlineReducers = {
     edit.error = null;
   },
   /**
-   * An earlier page, or a window that has closed, has left it unsent. The note need not have been opened yet; else it was just
-   * read, so that both texts can be brought to what the server has before they are joined.
+   * Restores changes that an earlier page or a closed window hasn't sent. The note may not have been opened yet. If it
+   * has been, both texts are first brought up to date with the server, and then merged.
    */
   outlineRestored(state: NotepadDraft, { payload: { meetingId, ...kept } }: PayloadAction<OfMeeting & KeptOutline>) {
     const key = String(meetingId);
@@ -80,8 +80,8 @@ export const outlineReducers = {
     outlineEditOf(state, meetingId).status = 'saving';
   },
   /**
-   * The outline as the server has it, read before a save. What was sent longer than some ms ago isn't remembered any more, nor
-   * what it had taken the place of.
+   * Called with the server's outline before a save. Forgets outlines that were replaced more than `within` milliseconds
+   * ago.
    */
   outlineRead(
     state: NotepadDraft,
@@ -96,11 +96,11 @@ export const outlineReducers = {
     const { confirmed, known, missed } = plain(edit);
     if (confirmed) edit.known = recentOutlines({ confirmed, known, missed }, within, askedAt);
   },
-  /** From here on the server may have it. */
+  /** From now on, the server may have this outline. */
   outlineSent(state: NotepadDraft, { payload: { meetingId, ...sent } }: PayloadAction<OfMeeting & KnownOutline>) {
     outlineEditOf(state, meetingId).known.push(sent);
   },
-  /** What the server has given up again and again after taking it is its own affair. */
+  /** Returns to the server's outline, because the server has repeatedly dropped changes after accepting them. */
   outlineGivenUp(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     putBack(state, meetingId);
     outlineEditOf(state, meetingId).status = 'saved';
@@ -108,7 +108,10 @@ export const outlineReducers = {
   outlineLetGo(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     letGoOfOutline(outlineEditOf(state, meetingId));
   },
-  /** The AI writes anew what people have taken out. What they have written may still be written over. */
+  /**
+   * Called before the AI rewrites the outline. It may bring back lines that users have deleted, so these must no longer
+   * count as known. Changed lines may still be overwritten.
+   */
   outlineLeftToAi(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     const edit = outlineEditOf(state, meetingId);
     const { confirmed, known } = plain(edit);
@@ -121,10 +124,10 @@ export const outlineReducers = {
     }: PayloadAction<
       OfMeeting & {
         outline: NotepadOutline;
-        /** The person has typed nothing since it was sent. */
+        /** True when the user hasn't typed since the outline was sent. */
         current: boolean;
         sent?: KnownOutline;
-        /** The moment of the answer: no reading that was begun before says more. */
+        /** When this response arrived. Responses to requests that began earlier are ignored from then on. */
         asked?: Asked;
       }
     >,
@@ -132,7 +135,10 @@ export const outlineReducers = {
     show(state, meetingId, outline, { asked, sent });
     Object.assign(outlineEditOf(state, meetingId), { status: isCurrent ? 'saved' : 'saving', error: null });
   },
-  /** Kept, the edits wait for the next attempt; else the server has refused them. */
+  /**
+   * With `keep`, the changes wait for the next attempt. Otherwise the server has rejected them, and its outline is
+   * restored.
+   */
   outlineSaveFailed(
     state: NotepadDraft,
     { payload: { meetingId, error, keep } }: PayloadAction<OfMeeting & { error: string; keep?: boolean }>,
@@ -140,7 +146,7 @@ export const outlineReducers = {
     Object.assign(outlineEditOf(state, meetingId), { status: 'failed', error });
     if (!keep) putBack(state, meetingId);
   },
-  /** The AI has written one section anew, with what the person had sent of it before. */
+  /** Called when the AI has rewritten a section. Its text includes the changes that the user had sent before. */
   outlineSectionAdopted(
     state: NotepadDraft,
     {

@@ -23,7 +23,7 @@ const started = [
 const line = (text: string, fields: Partial<LiveTranscriptLine> = {}) =>
   slice.zozuriTranscriptReceived({ id: text, source: 'mic', text, isFinal: true, ...fields });
 
-test('keeps whole sentences and lost stretches in the order of time', () => {
+test('keeps complete sentences and gaps in chronological order', () => {
   const { recording, zozuri } = notepadAfter([
     ...started,
     line('Hel', { isFinal: false }),
@@ -39,7 +39,7 @@ test('keeps whole sentences and lost stretches in the order of time', () => {
   expect(zozuri.liveTranscript.map(({ text }) => text)).toEqual(['Hello', 'Broken', 'Bye']);
 });
 
-test('words that nobody records are only shown', () => {
+test('without a recording, speech is only displayed, and a very long recording keeps its end', () => {
   const { recording, zozuri } = notepadAfter([line('Hello')]);
   expect([recording.segments.length, zozuri.liveTranscript.length]).toEqual([0, 1]);
   const heard = Array.from({ length: 8000 }, (_, at) => ({ id: `${at}`, source: 'mic' as const, text: 'x', atMs: at }));
@@ -53,7 +53,7 @@ test('words that nobody records are only shown', () => {
   expect(long.zozuri.liveTranscript).toHaveLength(200);
 });
 
-test('follows the host, which may stop on its own', () => {
+test('follows the host, which may stop the recording by itself', () => {
   const paused = notepadAfter([
     ...started,
     slice.recordingStateMirrored({ ...host, paused: true, pausedAt: 5000, problems: ['mic-blocked'] }),
@@ -66,7 +66,7 @@ test('follows the host, which may stop on its own', () => {
   expect(stopped.meetings.byId.get('local-1')?.status).toBe('saving');
 });
 
-test('tells of a call again once the last one has ended', () => {
+test('shows a prompt for the next call after the last one has ended', () => {
   const signal = (confidence: number) =>
     slice.zozuriCallSignalUpdated({ state: 'active', confidence, matchedApp: 'Zoom' });
   const dismissed = notepadAfter([slice.zozuriToastDismissed()]);
@@ -76,7 +76,7 @@ test('tells of a call again once the last one has ended', () => {
   ]);
 });
 
-test('knows how the model stands', () => {
+test('follows the state of the transcription model', () => {
   const { model } = notepadAfter([
     slice.zozuriModelStatusChanged({ state: 'downloading', version: '2' }),
     slice.zozuriModelProgress({ percent: 40.4 }),

@@ -24,13 +24,13 @@ const isActive = (phase: RecordingPhase) => phase === 'recording' || phase === '
 const takesWords = ({ recording: { noteId, phase } }: NotepadDraft) =>
   noteId !== null && phase !== 'idle' && phase !== 'failed';
 
-/** A meeting of many hours keeps its end. */
+/** Adds a segment. A very long recording keeps only its last ones. */
 function insertSegment({ recording }: NotepadDraft, added: RecordedSegment | RecordingGap, at?: number): void {
   const segments = untouched(recording.segments).toSpliced(at ?? recording.segments.length, 0, added);
   recording.segments = segments.slice(-maxRecordingSegments);
 }
 
-/** The note of the meeting gets whole sentences; what is still being heard stands apart. */
+/** Adds a complete sentence to the recording. One that may still change is kept separately. */
 function keepLine(state: NotepadDraft, line: LiveTranscriptLine): void {
   const { recording } = state;
   const source = line.source === 'system' ? 'system' : 'mic';
@@ -46,7 +46,7 @@ function keepLine(state: NotepadDraft, line: LiveTranscriptLine): void {
   });
 }
 
-/** The last line is replaced for as long as it is still being heard. */
+/** Replaces the last line as long as its sentence may still change. */
 function showLine({ zozuri }: NotepadDraft, line: LiveTranscriptLine): void {
   const lines = zozuri.liveTranscript;
   const last = lines.at(-1);
@@ -85,7 +85,7 @@ export const recordingReducers = {
       engine,
     };
   },
-  /** The host records, and its word goes before what the page believes. */
+  /** Copies the state of the host, which does the actual recording. */
   recordingStateMirrored(state: NotepadDraft, { payload: host }: PayloadAction<HostCaptureState>) {
     const { recording } = state;
     if (recording.noteId === null) return;
@@ -101,7 +101,7 @@ export const recordingReducers = {
     recording.pausedMs = Number.isFinite(host.pausedMs) ? host.pausedMs : 0;
     recording.question = host.recording ? (host.question ?? null) : null;
     if (host.secondCall) recording.secondCall = { app: host.secondCall.app, title: null };
-    // A warning without an app came from the calendar, of which the host knows nothing.
+    // A warning without an app comes from the calendar, which the host doesn't know.
     else if (recording.secondCall?.app) recording.secondCall = null;
     recording.silent = { mic: host.silent?.mic === true, system: host.silent?.system === true };
     recording.problems = host.recording ? captureProblemKinds.filter((kind) => host.problems?.includes(kind)) : [];
@@ -154,7 +154,7 @@ export const recordingReducers = {
     if (takesWords(state) && !line.isError) keepLine(state, line);
     showLine(state, line);
   },
-  /** What an earlier page has heard of the same recording. */
+  /** Adds the transcript that an earlier page has received for the same recording. */
   recordingLinesRestored(
     { recording }: NotepadDraft,
     { payload }: PayloadAction<ReadonlyArray<RecordedSegment | RecordingGap>>,

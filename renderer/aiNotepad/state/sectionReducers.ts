@@ -18,7 +18,7 @@ interface OfSection {
   section: SectionName;
 }
 interface OfAnswer extends OfSection {
-  /** The moment of the answer: no reading that was begun before says more. */
+  /** When this response arrived. Responses to requests that began earlier are ignored from then on. */
   asked?: Asked;
 }
 interface OfRevision extends OfSection {
@@ -86,12 +86,14 @@ const toRevision = (
   ...rest,
 });
 
-/** The outline after a save of any section. What the person has just written of it stays while another section is saved. */
+/**
+ * Returns the outline after any section was saved. If that was a different section, unsent changes to the outline stay.
+ */
 function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfAnswer, answered: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const edit = outlineEditOf(state, meetingId);
   if (answered === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
-  // An earlier version that was brought back takes the place of what was sent before.
+  // If an earlier version was restored, it replaces everything that was sent before.
   if (section === 'outline') letGoOfOutline(edit);
   return confirmOutline(state, meetingId, parseOutline(answered), { asked });
 }
@@ -140,7 +142,7 @@ export const sectionReducers = {
     state.artifactsByMeeting[String(meetingId)] = saved;
     if (actionItems) state.actionItemsByMeeting[String(meetingId)] = keyed(actionItems);
   },
-  /** The AI works on it, and the person may go on meanwhile. */
+  /** Called when the AI has started to revise a section. The user can edit it meanwhile. */
   sectionReviseSent(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
     const edit = knownEdit(state, payload);
     if (!edit) return;
@@ -168,7 +170,7 @@ export const sectionReducers = {
     const revision = revisionOf(state, payload);
     if (revision?.status === 'pending') revision.revisionId = payload.revisionId;
   },
-  /** A late answer to an older request settles no newer one. */
+  /** Ignores a late response to an older request. */
   sectionRevisionSettled(
     state: NotepadDraft,
     {
@@ -187,7 +189,7 @@ export const sectionReducers = {
     Object.assign(revision, { status: outcome, error: error ?? null });
     if (revisionId != null) revision.revisionId = revisionId;
   },
-  /** The revision had counted as applied, and was not. */
+  /** Called when a revision that seemed to be applied has failed after all. */
   sectionRevisionReopened(
     state: NotepadDraft,
     { payload }: PayloadAction<RequestedRevision & { revisionId: string | null; outcome: Outcome }>,

@@ -18,7 +18,7 @@ export const settingsReducers = {
     state.featureEnabled = payload;
     state.configAnswered = true;
   },
-  /** Of the last run: they count until the server answers. */
+  /** Restores the settings of the last run, which apply until the server responds. */
   settingsHydrated(
     state: NotepadDraft,
     { payload }: PayloadAction<Pick<NotepadDraft, 'config' | 'preferences' | 'consentGranted'>>,
@@ -69,7 +69,7 @@ export const settingsReducers = {
   ) {
     if (calendarEventId) upcoming.shapePicks[calendarEventId] = shape;
   },
-  /** A meeting whose capture has ended isn't offered again before the calendar is read anew. */
+  /** When a capture has ended, its meeting isn't offered again until the calendar has been loaded again. */
   captureContextSet(state: NotepadDraft, { payload }: PayloadAction<CaptureContext | null>) {
     const endedEventId = payload ? null : state.captureContext?.calendarEventId;
     state.captureContext = payload;
@@ -86,7 +86,7 @@ export const settingsReducers = {
   zedavCsUnavailable(state: NotepadDraft) {
     state.zedavCs = { status: 'unavailable', accounts: [] };
   },
-  /** Nobody knows yet: it is asked for again. */
+  /** It is still unknown whether accounts are available, so the server is asked again. */
   zedavCsProbeFailed({ zedavCs }: NotepadDraft) {
     zedavCs.status = 'idle';
   },

@@ -5,11 +5,11 @@ import type { UpcomingMeeting } from '../records/UpcomingMeeting';
 import type { ListView } from '../storedListView';
 
 export interface NotebooksState {
-  /** In the order shown. */
+  /** In the order in which they are shown. */
   items: NotepadNotebook[];
-  /** The server's list has come. */
+  /** True once the server's list has arrived. */
   loaded: boolean;
-  /** A load failed before any list had come. */
+  /** True when loading failed before there was any list. */
   unavailable?: boolean;
 }
 
@@ -20,13 +20,13 @@ export interface NoteTemplatesState {
   fetchedAt: number | null;
 }
 
-/** The customer accounts that a note can be linked to. */
+/** The customer accounts to which a note can be linked. */
 export interface ZedavCsState {
   status: 'idle' | 'loading' | 'available' | 'unavailable';
   accounts: LinkableAccount[];
 }
 
-/** What the notes of a meeting will look like: a template's id, or what the server finds fit. */
+/** A template's ID, or "auto" to let the server choose. */
 export type TemplateShape = number | 'auto';
 
 export interface UpcomingState {
@@ -34,17 +34,17 @@ export interface UpcomingState {
   enabled: boolean | null;
   nextPollInSeconds: number | null;
   fetchedAt: number | null;
-  /** Calendar events that the person was asked about. */
+  /** Calendar events for which the user has seen a prompt. */
   promptedEventIds: string[];
-  /** The person's choice for an event. */
+  /** Templates that the user has chosen, keyed by event ID. */
   shapePicks: Record<string, TemplateShape>;
-  /** What the server remembers for an event. */
+  /** Templates that the server remembers, keyed by event ID. */
   rememberedShapes: Record<string, number | null>;
-  /** Events whose capture ended since the last poll. */
+  /** Events whose capture has ended since the last poll. */
   takenEventIds: string[];
 }
 
-/** The calendar meeting that a capture belongs to. */
+/** The calendar event to which a capture belongs. */
 export interface CaptureContext {
   title?: string | null;
   calendarEventId?: string | null;
@@ -52,6 +52,6 @@ export interface CaptureContext {
 }
 
 export interface ListViewState extends ListView {
-  /** The view of the last run has been looked for. */
+  /** True once the app has looked for the view of the last run. */
   restored: boolean;
 }

@@ -29,7 +29,7 @@ function removeMember(rosters: Rosters, id: Id, userId: Id): void {
   if (rosters[String(id)]) rosters[String(id)] = without(rosters[String(id)], userId);
 }
 
-/** The chat suggested before stays in sight while another is looked for. */
+/** The previous suggestion stays visible while another is being loaded. */
 function suggest(
   { suggestedChatByMeeting }: NotepadDraft,
   meetingId: Id,

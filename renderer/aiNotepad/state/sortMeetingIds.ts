@@ -4,13 +4,13 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { ListSort } from '../storedListView';
 
-/** A time that can't be read counts as the oldest. */
+/** An invalid time counts as the oldest. */
 function timeOf(text: string | null | undefined): number {
   const time = Date.parse(text ?? '');
   return Number.isNaN(time) ? Number.NEGATIVE_INFINITY : time;
 }
 
-/** What a note is sorted by: a time, the newest first, or its title. */
+/** The values by which notes are sorted: a time, with the newest first, or the title. */
 const keys: Record<ListSort, (meeting: NotepadMeeting) => number | string> = {
   edited: ({ updated_at }) => timeOf(updated_at),
   created: ({ created_at }) => timeOf(created_at),
@@ -22,7 +22,7 @@ function compareKeys(one: number | string, other: number | string): number {
   return one === other ? 0 : Number(other) - one;
 }
 
-/** Of two that are equal, the later made one comes first. */
+/** Of two equal notes, the one created later comes first. */
 const compareIds = (one: Id, other: Id) =>
   Number.isFinite(one) && Number.isFinite(other) ? Number(other) - Number(one) : 0;
 
@@ -33,11 +33,14 @@ const compare = (one: Keyed, other: Keyed): number =>
     ? 0
     : compareKeys(one.key, other.key) || compareIds(one.id, other.id);
 
-/** The server's times are written alike, and tell by their texts which is earlier. Reading thousands of them takes long. */
+/**
+ * The server writes all times in the same format, so they can be compared as text. Parsing thousands of them would be
+ * slow.
+ */
 const isPlainlyEarlier = (one: string | null | undefined, other: string | null | undefined): boolean =>
   Boolean(one?.endsWith('Z') && other?.endsWith('Z')) && one?.length === other?.length && String(one) < String(other);
 
-/** Much quicker to find out than to sort thousands of notes that are. */
+/** Checking the order is much faster than sorting thousands of notes again. */
 export function areSorted(meetings: readonly NotepadMeeting[], sort: ListSort): boolean {
   const keyOf = keys[sort];
   const keyed = (meeting: NotepadMeeting): Keyed => ({ id: meeting.id, key: keyOf(meeting) });
@@ -50,7 +53,7 @@ export function areSorted(meetings: readonly NotepadMeeting[], sort: ListSort): 
   });
 }
 
-/** Null for an order that nobody knows. Each key is read once, since dates take long to read. */
+/** Null for an unknown order. Each key is read only once, because parsing dates is slow. */
 export function sortMeetingIds(
   ids: readonly Id[],
   byId: Pick<Table<NotepadMeeting>, 'get'>,

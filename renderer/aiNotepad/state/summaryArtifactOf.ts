@@ -1,7 +1,7 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import type { SummaryArtifact } from './contentState';
 
-/** The summary as the screens show it; null when the server has written none. */
+/** Returns the summary in the form that the screens use. Null when the server has written none. */
 export const summaryArtifactOf = (meetingId: Id, content: string | null | undefined): SummaryArtifact | null =>
   content
     ? { id: `summary-${meetingId}`, meeting_id: String(meetingId), type: 'summary', content, status: 'ready' }

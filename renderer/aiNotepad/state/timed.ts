@@ -3,7 +3,10 @@ import type { NotepadDraft } from './aiNotepadState';
 
 type TimedAction<Payload> = PayloadAction<Payload, string, { now: number }>;
 
-/** For a change that keeps its time: the action brings it, so that the same actions always give the same state. */
+/**
+ * For reducers that store the current time. The action contains it, so that the same actions always lead to the same
+ * state.
+ */
 export const timed = <Payload = void>(change: (state: NotepadDraft, payload: Payload, now: number) => void) => ({
   prepare: (payload: Payload) => ({ payload, meta: { now: Date.now() } }),
   reducer: (state: NotepadDraft, { payload, meta }: TimedAction<Payload>) => change(state, payload, meta.now),

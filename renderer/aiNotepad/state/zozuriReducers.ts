@@ -3,7 +3,7 @@ import type { TranscriptionSettings } from '../records/settingsRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { TranscriptionModel } from './captureState';
 
-/** Below it there is no call, and the next one is told of again. */
+/** Below this confidence, the call counts as over, and the next one is announced again. */
 const CALL_CONFIDENCE = 60;
 
 export const zozuriReducers = {

@@ -18,7 +18,10 @@ const idle: CaptureState = {
   problems: [],
 };
 
-/** The meeting assistant's host as a page sees it: it records when it is asked to, and hands over when a test says so. */
+/**
+ * Replaces the host in tests of the meeting assistant. It records when it is asked to, and hands over the recording
+ * when a test calls `handOver`.
+ */
 export function fakeMeetingHost() {
   const listeners = new Map<string, Set<Listener>>();
   const said: Array<[name: string, ...values: unknown[]]> = [];
@@ -55,7 +58,7 @@ export function fakeMeetingHost() {
     tell,
     isHeard: (event: string) => listeners.get(event)?.size ?? 0,
     saidOf: (name: string) => said.filter(([each]) => each === name).map(([, ...values]) => values),
-    /** As the real one: the state comes first. */
+    /** Sends the state first, like the real host. */
     begin(startedAt = Date.now()): void {
       state = { ...idle, recording: true, startedAt };
       tell('onCaptureState', state);

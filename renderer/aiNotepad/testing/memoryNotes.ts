@@ -2,18 +2,18 @@ import { keepHandwritten } from '../../../tenant/notepad/typedLines';
 import { blocksById, type SentOutlineBlock } from '../outline/outlineTools';
 import type { OutlineBlock } from '../records/artifactRecords';
 
-/** A server that has notes alone, for tests of what becomes of people's words. */
+/** This file is a mock server that only stores notes. Tests use it to check that no text is lost. */
 
 export const machines = ['desk', 'laptop', 'phone'] as const;
 const blockOf = (id: string): OutlineBlock => ({ id, kind: 'paragraph', text: id, source: 'ai', anchors: [] });
 
 interface ServerNote {
   id: number;
-  /** Null for a note that all share. */
+  /** Null for a note that everybody shares. */
   owner: string | null;
   title: string;
   notes_html: string;
-  /** What has been written up of it. */
+  /** The outline that the AI has written. */
   outline: OutlineBlock[];
   updated_at: string;
   deleted_at: string | null;
@@ -36,7 +36,7 @@ export class MemoryNotes {
     return note;
   }
 
-  /** No two changes have the same time. */
+  /** Returns a different time for each change. */
   private now(): string {
     this.lastTime = Math.max(Date.now(), this.lastTime + 1);
     return new Date(this.lastTime).toISOString();
@@ -54,7 +54,7 @@ export class MemoryNotes {
     action_items_total_count: 0,
   });
 
-  /** `who` is the person whose session it is. */
+  /** `who` is the user who sends the request. */
   answer(who: string, method: string, path: string, key: string | null, body: Record<string, unknown>): Response {
     const [, idText, part] = /\/meetings(?:\/(\d+))?(?:\/(\w+))?$/.exec(path) ?? [];
     if (!/\/ai_notepad\/meetings/.test(path)) return refuse(404, 'not_found');
@@ -88,7 +88,7 @@ export class MemoryNotes {
     if (part === 'outline') {
       const known = blocksById(note.outline);
       const take = ({ base_text: base, children, ...block }: SentOutlineBlock): OutlineBlock => {
-        // What somebody left as they had found it stays as others have written it since.
+        // A block that the sender hasn't changed keeps the text that others have written since.
         const { text, source } = (block.text === base && known.get(block.id)) || block;
         return { ...block, text, source, anchors: [], ...(children && { children: children.map(take) }) };
       };

@@ -10,7 +10,7 @@ import { MemoryNotes, machines } from './memoryNotes';
 
 type Notepad = typeof import('./testNotepad')['notepad'];
 
-/** A machine: its windows share what is kept on it. */
+/** A computer. Its windows share their storage. */
 interface Device {
   name: string;
   localStorage: Storage;
@@ -18,13 +18,13 @@ interface Device {
   isOnline: boolean;
 }
 
-/** One window. After its end nothing of it runs any more. */
+/** A window. After it has ended, none of its code runs. */
 interface Page {
   notepad: Notepad;
   device: Device;
   who: string;
   isAlive: boolean;
-  /** The one note that a small window shows. */
+  /** The note of a window that shows only one. */
   noteId?: number;
 }
 
@@ -52,7 +52,7 @@ const newDevice = (name: string): Device => ({
 });
 const outside = newDevice('none');
 
-/** Whatever runs belongs to the window that began it. */
+/** Gives each window its own timers, and the storage of its computer. */
 function separateWindows(): void {
   for (const name of ['localStorage', 'indexedDB'] as const) {
     Object.defineProperty(globalThis, name, {
@@ -76,7 +76,7 @@ function separateWindows(): void {
   }
 }
 
-/** Windows that live hold their locks, each on its machine. */
+/** Simulates locks: a window holds them while it is open, and each computer has its own. */
 function shareLocks(): void {
   const heldOn = new Map<Device | undefined, Map<string, Page>>();
   const heldHere = () => {
@@ -135,7 +135,7 @@ function shareLocks(): void {
 const loaded: Notepad[] = [];
 const WINDOWS = 7;
 
-/** Each window has modules of its own. They are loaded once, since that takes long. */
+/** Each window has its own modules. They are loaded only once, because that takes long. */
 async function loadWindows(): Promise<void> {
   while (loaded.length < WINDOWS) {
     vi.resetModules();
@@ -153,14 +153,14 @@ interface Typed {
   isPrivate: boolean;
 }
 
-/** A word that its writer has taken out again. */
+/** A word that its author has deleted. */
 interface Deleted extends Pick<Typed, 'word' | 'who' | 'at' | 'page'> {
   noteId: number;
-  /** The server has heard of it. */
+  /** True when the server has received the deletion. */
   isGone: boolean;
 }
 
-/** A line of an outline that somebody has deleted. */
+/** A deleted line of an outline. */
 interface DeletedLine extends Pick<Typed, 'who' | 'at' | 'page'> {
   noteId: number;
   id: string;
@@ -194,7 +194,7 @@ const withWord = (blocks: readonly OutlineBlock[], begun: string, word: string):
     ...(block.children && { children: withWord(block.children, begun, word) }),
   }));
 
-/** What people do in an outline. */
+/** Changes that users make in an outline. */
 const outlineChanges: readonly ChangeOutline[] = [
   (blocks, word, below) => blocks.toSpliced(below(blocks.length + 1), 0, newBlock(word)),
   (blocks, word) => [...blocks, newBlock(word)],
@@ -202,7 +202,7 @@ const outlineChanges: readonly ChangeOutline[] = [
     const place = below(blocks.length);
     return blocks.map((block, at) => (at === place ? withText(block, `${block.text} ${word}`) : block));
   },
-  // Moves a block, or puts it below the one before it.
+  // Moves a block.
   (blocks, _word, below) => {
     const [moved] = blocks.slice(below(blocks.length));
     const left = blocks.filter((block) => block !== moved);
@@ -219,7 +219,7 @@ const outlineChanges: readonly ChangeOutline[] = [
     });
   },
   (blocks, _word, below) => (blocks.length > 4 ? blocks.toSpliced(below(blocks.length), 1) : [...blocks]),
-  // Enter in the middle of a line.
+  // Presses Enter in the middle of a line.
   (blocks, word, below) => {
     const place = below(blocks.length);
     const [parted] = blocks.slice(place);
@@ -231,7 +231,10 @@ const outlineChanges: readonly ChangeOutline[] = [
 
 const idsOfPeople: Record<string, number> = { ann: 7, ben: 8, cal: 9 };
 
-/** People's time with their notes, made of the seed alone. Gives the words that are missing at its end. */
+/**
+ * Simulates people who edit notes on several computers. The same seed always gives the same run. Returns what went
+ * wrong, for example which words were lost.
+ */
 export async function playNotepads(seed: number, log: (line: string) => void = () => {}): Promise<string[]> {
   await loadWindows();
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
@@ -252,12 +255,12 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const typed: Typed[] = [];
   const deleted: Deleted[] = [];
   const deletedLines: DeletedLine[] = [];
-  /** The windows in which each note was written. */
+  /** The windows in which each note was edited. */
   const writers = new Map<unknown, Set<Page>>();
   const wrong: string[] = [];
   let failures: Array<'lost' | 'unavailable' | 'broken' | 'limited' | 'refused' | 'doubled'> = [];
 
-  /** On some days everything takes its time, and on others one machine has a slow line. */
+  /** In some runs everything is slow, and in others one computer has a slow connection. */
   const isSlowDay = random() < 0.3;
   const slowDevice = random() < 0.3 ? pick(devices) : null;
   const wayOfRequest = () => {
@@ -282,7 +285,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     if (failure === 'limited') return new Response('{}', { status: 429, headers: { 'Retry-After': '3' } });
     if (failure === 'refused' && method === 'PATCH') {
       say(`    ${who} at ${page.device.name} is refused`);
-      // What the server doesn't let go stays.
+      // The server has rejected a deletion, so the text may come back.
       for (const each of deleted) each.isGone = false;
       for (const each of deletedLines) each.at = Number.POSITIVE_INFINITY;
       return new Response('{"error":{"code":"x","message":"x"}}', { status: 422 });
@@ -304,7 +307,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     for (const each of deleted)
       if (each.noteId === id && !holds(server.notes.get(id)?.notes_html, each.word)) each.isGone = true;
     for (const page of living) {
-      // An event may fail to come.
+      // Push events may get lost.
       if (random() < 0.8)
         setTimeout(
           () => page.isAlive && page.device.isOnline && run(page, () => page.notepad.hear(id)),
@@ -334,7 +337,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       for (const each of [...typed, ...deleted, ...deletedLines])
         if (each.page === page && now - each.at < 2000) each.at = Number.POSITIVE_INFINITY;
     if (how !== 'kill') run(page, page.notepad[how]);
-    // What a window has begun to write down when it ends is written.
+    // Gives the closing window time to finish storing its text.
     if (how !== 'kill') await pass(30);
     page.isAlive = false;
     const killed = run(page, page.notepad.kill);
@@ -343,7 +346,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     living.splice(living.indexOf(page), 1);
   };
 
-  /** People go back on what they have just written. */
+  /** Deletes a word that was typed before. */
   const takeOut = (page: Page): boolean => {
     const id = page.notepad.openNote();
     const html = run(page, page.notepad.html);
@@ -358,7 +361,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   };
 
   let count = 0;
-  /** In what was written up of the person's own note, or of that which all share. */
+  /** Changes the outline of the user's own note or of the shared one. */
   const correct = (page: Page) => {
     const { who, device, notepad } = page;
     const [own] = [...server.notes.values()].filter(({ owner }) => owner === who);
@@ -381,13 +384,13 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     );
     if (!isDone) return void run(page, () => notepad.readOutline(note.id));
     say(`${who} at ${device.name} corrects ${note.id}: ${textOfOutline(run(page, () => notepad.outline(note.id)))}`);
-    // What somebody takes out on purpose isn't lost.
+    // Words that were deleted on purpose don't count as lost.
     for (const each of typed) if (holds(gone, each.word)) each.at = Number.POSITIVE_INFINITY;
     if (holds(textOfOutline(run(page, () => notepad.outline(note.id))), word))
       typed.push({ word, who, at: Date.now(), page, isPrivate: note !== shared });
   };
 
-  /** Two write on in one line, and pause in the middle of their words. */
+  /** Two people type in the same line, and pause in the middle of their words. */
   const writeTogether = async () => {
     const line = shared.outline[0]?.id;
     for (let words = 1 + below(4); words > 0; words -= 1) {
@@ -442,11 +445,11 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     const page = living.length > 0 ? pick(living) : null;
     const kind = below(40);
     if (!page || kind === 0) {
-      // A machine has one main window.
+      // Each computer has one main window.
       const device = pick(devices);
       if (!living.some((each) => each.device === device)) startPage(device, pick(Object.keys(idsOfPeople)));
     } else if (kind === 1) {
-      // All windows of a machine are one person's.
+      // All windows of a computer belong to the same user.
       const others = living.filter((each) => each.device === page.device);
       for (const each of others) await endPage(each, 'stop');
       startPage(page.device, pick(Object.keys(idsOfPeople)));
@@ -468,7 +471,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       const { device } = page;
       device.isOnline = !device.isOnline || random() < 0.5;
       say(`${device.name} is ${device.isOnline ? 'online' : 'offline'}`);
-      // The page learns of it by and by.
+      // The page notices the change with a delay.
       const isOnline = device.isOnline;
       setTimeout(() => {
         for (const each of living) if (each.device === device) run(each, () => each.notepad.setOnline(isOnline));
@@ -490,7 +493,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     else if (kind === 20) {
       await writeTogether();
       say(`${page.who} at ${page.device.name} has the AI start over`);
-      // It gives back what was taken out of its own lines.
+      // The AI restores deleted lines that it had written itself.
       for (const each of deletedLines) if (each.noteId === shared.id) each.at = Number.POSITIVE_INFINITY;
       void run(page, () => page.notepad.startOver(shared.id));
     } else
@@ -524,7 +527,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         wrong.push(`${page.who} at ${page.device.name} sees "${shown}", not "${textOfOutline(shared.outline)}"`);
     }
     for (const page of [...living]) await endPage(page, 'stop');
-    // Everybody comes back once to every machine.
+    // Everybody signs in once more on each computer.
     for (const device of devices) {
       for (const who of Object.keys(idsOfPeople)) {
         const page = startPage(device, who);
@@ -546,7 +549,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);
       if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
     }
-    // Where two write at one place, a word may stay that only one of them has deleted.
+    // If two windows have edited the note, a word may stay that was only deleted in one of them.
     for (const { word, who, at, noteId, isGone } of deleted.filter((each) => writers.get(each.noteId)?.size === 1))
       if (isGone && at !== Number.POSITIVE_INFINITY && holds(server.notes.get(noteId)?.notes_html, word))
         wrong.push(`${word}, deleted by ${who}, is back`);
@@ -556,7 +559,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         wrong.push(`${word} stands ${words.filter((each) => each === word).length} times in ${id}`);
       for (const line of deletedLines.filter((each) => each.noteId === id && each.at !== Number.POSITIVE_INFINITY)) {
         const there = blocksById(outline).get(line.id);
-        // A line stays in which somebody else has written meanwhile.
+        // A line stays if somebody else has added text to it.
         if (there && wordsOf(there.text).every((word) => holds(line.text, word)))
           wrong.push(`the line "${there.text}", deleted by ${line.who}, is back`);
       }

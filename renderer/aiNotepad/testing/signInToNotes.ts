@@ -4,7 +4,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { hydrate } from '../notesCache/cacheThunks';
 
-/** Ends the session before, and begins one with what the device has of the person. */
+/** Signs out, then signs in again with the data that this device has stored for the user. */
 export async function signInToNotes(currentUserId = 7): Promise<void> {
   endSession();
   AppNav.Set('domain', 'acme');

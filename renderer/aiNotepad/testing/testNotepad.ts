@@ -26,12 +26,12 @@ import { noteTyped } from '../saving/keepDrafts';
 import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
 import { scheduleOutlineSave } from '../saving/saveOutline';
 
-/** One page with notes. Its modules keep state of their own, so each page of a test loads them anew. */
+/** A page with the notepad. Its modules have their own state, so tests load them again for each page. */
 
 const { dispatch, getState } = store;
 
 let openId: Id | null = null;
-/** What the editor's surface holds. It takes up a new text unless a word is being composed. */
+/** Text in the editor. It takes over changes from the store, except while the user is composing a word. */
 let surface = '';
 let lastKnown = '';
 let isComposing = false;
@@ -59,7 +59,7 @@ const token = () => getState().auth.sessionId;
 
 export const notepad = {
   async start(person: { sessionId: string; currentUserId: number; domain: string }): Promise<void> {
-    // The modules may have belonged to an earlier window.
+    // The modules may have been used by an earlier window.
     await loseDb();
     AppNav.Set('domain', person.domain);
     AppNav.Set('UserID', String(person.currentUserId));
@@ -73,7 +73,7 @@ export const notepad = {
     void dispatch(loadMeetingsAsync(token()));
   },
 
-  /** The person signs out, or the window is closed. */
+  /** Signs out. Also called when the window closes. */
   stop(): void {
     stopShowing();
     openId = null;
@@ -87,7 +87,7 @@ export const notepad = {
     notepad.stop();
   },
 
-  /** Nothing can be written down any more. */
+  /** Simulates a crash, after which nothing can be stored any more. */
   async kill(): Promise<void> {
     await loseDb();
     notepad.stop();
@@ -119,7 +119,7 @@ export const notepad = {
     showNote();
   },
 
-  /** False while the note's text isn't there: nobody can write then. */
+  /** False when the user can't type, for example because the text hasn't been loaded. */
   type(change: (html: string) => string): boolean {
     if (openId === null) return false;
     openId = resolveServerMeetingId(openId);
@@ -138,7 +138,7 @@ export const notepad = {
   outline: (id: Id): readonly OutlineBlock[] =>
     getState().aiNotepad.artifactsByMeeting[String(id)]?.outline?.blocks ?? [],
 
-  /** False while the outline isn't there: nobody can write then. */
+  /** False when the user can't edit the outline, for example because it hasn't been loaded. */
   changeOutline(id: Id, change: (blocks: readonly OutlineBlock[]) => OutlineBlock[]): boolean {
     const blocks = notepad.outline(id);
     const isReadOnly = selectMeetingById(getState(), id)?.can_edit === false;
@@ -150,7 +150,7 @@ export const notepad = {
   startOver: (id: Id) => dispatch(regenerateAll(id)),
 
   compose(isOn: boolean): void {
-    // Nobody writes in a text that doesn't show yet.
+    // Only possible when the text is visible.
     isComposing = isOn && openId !== null && lastKnown !== '';
     showNote();
   },
@@ -161,7 +161,7 @@ export const notepad = {
     if (isOnline) void dispatch(notepadReconnectedAsync());
   },
 
-  /** The server has told that a note was changed. */
+  /** Handles a push event about a changed note. */
   hear(id: number): void {
     if (!token()) return;
     void dispatch(loadMeetingAsync(token(), id));

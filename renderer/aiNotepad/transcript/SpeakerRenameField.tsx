@@ -14,10 +14,10 @@ interface SpeakerRenameFieldProps {
   onRename: (speakerId: string, name: string) => void;
 }
 
-/** A click must not reach the line, which would jump to its place in the recording. */
+/** A click on the line would jump to that position in the recording. */
 const keepFromLine = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
 
-/** A speaker's name, which is changed where it stands. */
+/** Name of a speaker, which can be renamed in place. */
 export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameFieldProps) {
   const [isEditing, setEditing] = useState(false);
   const input = useRef<HTMLInputElement>(null);
@@ -48,7 +48,7 @@ export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameF
     return (
       <input
         ref={input}
-        // biome-ignore lint/a11y/noAutofocus: the person has just asked for it
+        // biome-ignore lint/a11y/noAutofocus: the user has just clicked the name to change it
         autoFocus
         className={styles.renaming}
         dir="auto"

@@ -11,15 +11,15 @@ import { TRANSCRIPT_AREA_ID } from './useTranscriptFocus';
 interface TranscriptDrawerProps {
   query: string;
   onQueryChange: (query: string) => void;
-  /** Null while nothing is searched for. */
+  /** Null without a search text. */
   matchCount: number | null;
-  /** Resolves with whether it worked. */
+  /** Resolves to true on success. */
   onCopy: () => Promise<boolean>;
   canCopy: boolean;
   onClose: () => void;
   footer?: string;
   footerIcon?: LucideIcon;
-  /** Stays at the newest line while lines come. */
+  /** Keeps the newest line visible while lines are added. */
   keepsEnd?: boolean;
   children: ReactNode;
 }
@@ -72,7 +72,7 @@ function matchLine(count: number): string {
   return translateFormat('ai_notepad_transcript_matches', { count });
 }
 
-/** The frame of a transcript beside its note. */
+/** Panel with a transcript next to its note. */
 export function TranscriptDrawer(props: TranscriptDrawerProps) {
   const { query, onQueryChange, matchCount, onClose, footer, footerIcon = Laptop, keepsEnd, children } = props;
   const title = translator.__('ai_notepad_tab_transcript');

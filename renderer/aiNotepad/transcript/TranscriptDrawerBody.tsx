@@ -29,7 +29,7 @@ import { countMatches } from './transcriptSearch';
 import { renameTranscriptSpeaker } from './transcriptThunks';
 
 interface TranscriptDrawerBodyProps {
-  /** "live": what is being recorded right now. */
+  /** "live" for the recording that is running. */
   mode: 'meeting' | 'live';
   meetingId: Id;
 }
@@ -60,11 +60,11 @@ function FilledDrawer({ meetingId, transcript, section, ...frame }: FilledDrawer
   const ownName = useSelector(({ auth }: RootState) => auth.currentUserName);
   const segments = transcript?.segments ?? [];
   const setQuery = (text: string) => dispatch(transcriptDrawerQueryChanged(text));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another transcript is searched anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: clears the search when another transcript is shown
   useEffect(() => {
     dispatch(transcriptDrawerQueryChanged(''));
   }, [dispatch, meetingId]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the array is made anew for a missing transcript alone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `segments` is a new array only when there is no transcript
   const matchCount = useMemo(() => countMatches(segments, query), [transcript?.segments, query]);
   return (
     <TranscriptDrawer
@@ -76,7 +76,7 @@ function FilledDrawer({ meetingId, transcript, section, ...frame }: FilledDrawer
       onClose={() => dispatch(transcriptDrawerToggled(false))}
       {...frame}
     >
-      {/* A line that is asked for must not be hidden by an old search. */}
+      {/* An old search must not hide the line that another view has requested. */}
       <TranscriptSection
         {...section}
         transcript={transcript}
@@ -146,6 +146,6 @@ function LiveTranscriptDrawer({ meetingId }: { meetingId: Id }) {
   );
 }
 
-/** What was said in a meeting, or is being said. */
+/** Transcript of a meeting or of the running recording. */
 export const TranscriptDrawerBody = ({ mode, meetingId }: TranscriptDrawerBodyProps) =>
   mode === 'live' ? <LiveTranscriptDrawer meetingId={meetingId} /> : <MeetingTranscriptDrawer meetingId={meetingId} />;

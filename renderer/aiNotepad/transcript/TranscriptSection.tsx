@@ -14,24 +14,24 @@ import { useTranscriptFocus } from './useTranscriptFocus';
 export type ShownTranscript = Pick<MeetingTranscript, 'isLoading'> & { segments: readonly TranscriptLine[] };
 
 export interface TranscriptSectionProps extends Pick<TranscriptSegmentRowProps, 'onSegmentClick' | 'onRenameSpeaker'> {
-  /** Null until it has been read. */
+  /** Null until the transcript has been loaded. */
   transcript: ShownTranscript | null;
   currentUserName: string | null | undefined;
   activeSegmentId: string | null;
-  /** Stands in place of one that has not been read. */
+  /** Shown while the transcript hasn't been loaded. */
   unread?: ReactNode;
-  /** The line to go to. */
+  /** The line to scroll to. */
   focus?: TranscriptFocus | null;
   onFocusDone?: () => void;
   query?: string;
-  /** Keeps the line that is played in view. */
+  /** Keeps the line that is being played visible. */
   followActive?: boolean;
   emptyText?: string;
 }
 
 const nothingFound = () => <QuietFace text={translator.__('ai_notepad_transcript_no_matches')} />;
 
-/** A transcript that names no speakers: its lines may at least tell whose side they are on. */
+/** Lines of a transcript without speaker names. They may at least say which side has spoken. */
 function SpeakerlessLines({ lines, terms }: { lines: readonly TranscriptLine[]; terms: readonly string[] }) {
   const tagged = useMemo(() => readTaggedLines(lines), [lines]);
   const found = (tagged ?? lines).filter(({ text }) => matchesAllTerms(text, terms));
@@ -62,7 +62,7 @@ function SpeakerlessLines({ lines, terms }: { lines: readonly TranscriptLine[]; 
 
 const FOLLOWS_AGAIN_AFTER_MS = 4000;
 
-/** Keeps the played line in view, but for whoever is reading elsewhere. */
+/** Scrolls to the line that is being played, unless the user has just scrolled. */
 function useFollowing(isFollowing: boolean, activeSegmentId: string | null) {
   const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const list = useRef<HTMLOListElement>(null);
@@ -106,7 +106,7 @@ function Turns({ turns, terms, section }: { turns: SpeakerTurn[]; terms: string[
   );
 }
 
-/** The lines of a transcript, or what there is to say without them. */
+/** The lines of a transcript, or a message when there are none. */
 export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
   const { transcript, unread, focus, onFocusDone, emptyText, query = '' } = props;
   const searched = useDeferredValue(query);
@@ -114,7 +114,7 @@ export function TranscriptSection(props: TranscriptSectionProps): ReactNode {
   const lines = transcript?.segments;
   const turns = useMemo(() => (lines && hasSpeakers(lines) ? groupSpeakerTurns(lines) : null), [lines]);
   const isLoaded = transcript !== null && !transcript.isLoading;
-  // Waits until the search, which would hide the line, has been cleared.
+  // Waits until the search has been cleared, because it could hide the line.
   useTranscriptFocus({ lines: isLoaded && !terms.length ? transcript.segments : null, turns, focus, onFocusDone });
 
   if (!isLoaded) return unread;

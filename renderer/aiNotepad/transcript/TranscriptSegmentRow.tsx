@@ -8,18 +8,18 @@ import { highlightMatches, SPEAKER_ID_PATTERN } from './transcriptText';
 
 export interface TranscriptSegmentRowProps {
   segment: TranscriptLine;
-  /** The recording plays this line. */
+  /** True when this line is being played. */
   isActive?: boolean;
-  /** The person's own words. */
+  /** True when the user has said this. */
   isSelf?: boolean;
-  /** Tab reaches one of all lines; arrow keys lead to the others. */
+  /** True for the one line that the Tab key reaches. The arrow keys lead to the others. */
   isTabStop?: boolean;
   onSegmentClick?: (segmentId: string, seconds: number) => void;
   onRenameSpeaker?: (speakerId: string, name: string) => void;
   highlight: readonly string[];
 }
 
-/** One line of a transcript. A click on it plays the recording from there. */
+/** A line of a transcript. A click plays the recording from there. */
 export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
   const { segment, isActive = false, isSelf = false, isTabStop = false, highlight } = props;
   const { onSegmentClick, onRenameSpeaker } = props;
@@ -37,7 +37,7 @@ export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
       data-own={isSelf || undefined}
       data-clickable={jump ? true : undefined}
       aria-current={isActive || undefined}
-      // A person who marks words to copy them wants to hear nothing.
+      // Does nothing if the user has selected text, for example to copy it.
       onClick={jump && (() => getSelection()?.isCollapsed !== false && jump())}
     >
       {(speaker || time) && (

@@ -2,7 +2,7 @@ import type { TranscriptFocus } from '../state/detailState';
 import type { TranscriptLine } from './speakerTurns';
 import { normalizeQuoteText } from './transcriptText';
 
-/** A shorter line stands in many quotes. */
+/** Shorter lines occur in too many quotes. */
 const MIN_CHARS_IN_QUOTE = 12;
 
 function findByTime(lines: readonly TranscriptLine[], startMs: number): TranscriptLine | undefined {
@@ -23,7 +23,7 @@ function findByText(lines: readonly TranscriptLine[], text: string): TranscriptL
   return lines[whole < 0 ? part : whole];
 }
 
-/** The line that a source of an answer, or a place in the notes, speaks of. */
+/** Returns the line to which the source of an AI response or a block of the notes refers. */
 export function findFocusSegment<Line extends TranscriptLine>(
   lines: readonly Line[],
   { segmentId, seq, startMs, text }: Partial<TranscriptFocus>,

@@ -3,7 +3,7 @@ import { translator } from '../../foundation/text/translator';
 import type { RecordingState, SoundSource } from '../state/captureState';
 import type { TranscriptLine } from './speakerTurns';
 
-/** Tells how much of a recording has no words; null: all of it from there on. */
+/** Says how much of a recording is missing in the transcript. Null means everything from there on. */
 export function transcriptGapLabel(seconds: number | null): string {
   if (seconds === null) return translator.__('ai_notepad_transcript_gap_stopped');
   const whole = Math.max(1, Math.round(seconds));
@@ -23,7 +23,7 @@ function speakerOf(source: SoundSource, letter?: string): TranscriptLine['speake
   return letter ? { id: `them_${letter.toLowerCase()}`, name: `${others} ${letter}` } : { id: 'them', name: others };
 }
 
-/** What has been heard of a recording so far, with the sentences that aren't finished. */
+/** Transcript of the running recording, including unfinished sentences. */
 export function liveSegments({ segments, interim }: Pick<RecordingState, 'segments' | 'interim'>): TranscriptLine[] {
   const heard = segments.map((entry): TranscriptLine => {
     const time = entry.atMs === null ? {} : { start_ms: entry.atMs };

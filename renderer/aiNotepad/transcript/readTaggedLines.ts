@@ -5,7 +5,9 @@ interface TaggedLine extends TranscriptLine {
   isSelf: boolean;
 }
 
-/** The lines of a transcript without speakers, each on its side; null when no line tells its side. */
+/**
+ * Returns the lines of a transcript without speakers, with the side that has spoken. Null when no line names a side.
+ */
 export function readTaggedLines(segments: readonly TranscriptLine[]): TaggedLine[] | null {
   let isSelf = false;
   let hasTags = false;

@@ -3,18 +3,18 @@ import type { MeetingTranscriptSegment } from '../state/contentState';
 
 export interface TranscriptLine extends Omit<MeetingTranscriptSegment, 'speaker'> {
   speaker?: { id: string; name?: string; initials?: string } | null;
-  /** Sound that was lost, in place of words. */
+  /** Set when a part of the recording couldn't be transcribed. */
   gap?: RecordingGap['gap'];
 }
 
-/** What one speaker said without a break. */
+/** Consecutive lines of one speaker. */
 export interface SpeakerTurn extends TranscriptLine {
   memberIds: string[];
 }
 
 export const speakerLabel = ({ speaker }: TranscriptLine): string => speaker?.name || speaker?.initials || '';
 
-/** Some transcripts don't tell who speaks. */
+/** Some transcripts don't name the speakers. */
 export const hasSpeakers = (lines: readonly TranscriptLine[]): boolean =>
   lines.some((line) => speakerLabel(line) !== '');
 
@@ -36,13 +36,13 @@ export function groupSpeakerTurns(lines: readonly TranscriptLine[]): SpeakerTurn
 
 const folded = (name: string | undefined) => name?.trim().toLowerCase() ?? '';
 
-/** The person's own lines stand apart from those of others. */
+/** True for the user's own lines, which look different. */
 export function isSelfSpeaker(speaker: TranscriptLine['speaker'], ownName: string | null | undefined): boolean {
   if (speaker?.id === 'me') return true;
   return folded(speaker?.name) !== '' && folded(speaker?.name) === folded(ownName ?? '');
 }
 
-/** Where the line begins, in seconds; null when nobody knows. */
+/** Seconds from the start of the recording. Null when unknown. */
 export function startOfLine({ start_ms: startMs, t }: TranscriptLine): number | null {
   if (typeof startMs === 'number' && Number.isFinite(startMs)) return startMs / 1000;
   const seconds = t?.trim() ? Number(t) : Number.NaN;

@@ -31,7 +31,7 @@ const lines: TranscriptLine[] = [
   { id: '5', text: 'Nobody said this' },
 ];
 
-test('joins what one speaker says without a break, for the screen, the search and the clipboard', () => {
+test('joins consecutive lines of a speaker for display, search and copying', () => {
   expect(groupSpeakerTurns(lines).map(({ memberIds }) => memberIds.join())).toEqual(['1,2,3', '4', '5']);
   expect(transcriptCopyText(lines)).toBe(
     '[1:02:05] Ann: We open “in April”… The budget is ready.\n[1:02:20] Bo: Good.\nNobody said this',
@@ -39,7 +39,7 @@ test('joins what one speaker says without a break, for the screen, the search an
   expect(['budget april', '  ', 'x', 'o'].map((query) => countMatches(lines, query))).toEqual([1, null, 0, 3]);
 });
 
-test('finds the line that a source speaks of', () => {
+test('finds the line to which a source refers', () => {
   const find = (focus: Parameters<typeof findFocusSegment>[1]) => findFocusSegment(lines, focus)?.id;
   expect(find({ segmentId: '3' })).toBe('3');
   expect(find({ seq: 4 })).toBe('4');
@@ -49,7 +49,7 @@ test('finds the line that a source speaks of', () => {
   expect(find({ text: '…' })).toBeUndefined();
 });
 
-test('reads whose side a line is on where no speaker is named', () => {
+test('detects the side of each line when no speakers are named', () => {
   const tagged = readTaggedLines([
     { id: 'a', text: 'Hello\n[R]: Hi\nthere' },
     { id: 'b', text: '[ l ] Bye' },
@@ -63,7 +63,7 @@ test('reads whose side a line is on where no speaker is named', () => {
   expect(readTaggedLines(lines)).toBeNull();
 });
 
-test('shows a recording as it is heard, with what was lost', () => {
+test("shows a running recording, including parts that couldn't be transcribed", () => {
   expect([null, 0.2, 59.6, 125].map(transcriptGapLabel)).toEqual([
     'Not transcribed from here — transcription stopped',
     'Not transcribed (1 s)',
@@ -92,7 +92,7 @@ beforeEach(() => {
   store.dispatch(transcriptSegmentsLoaded({ meetingId: 5, segments: lines as never, cursor: null }));
 });
 
-test('a line leads to its place in the recording; its speaker is renamed beside that', async () => {
+test('plays the recording from a clicked line, but not when its speaker is renamed', async () => {
   const rename = vi.spyOn(service, 'renameTranscriptSpeaker').mockRejectedValue(new Error('refused'));
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await pageForTest()(<TranscriptDrawerBody mode="meeting" meetingId={5} />);
@@ -106,13 +106,13 @@ test('a line leads to its place in the recording; its speaker is renamed beside 
   field.value = ` ${'A'.repeat(100)}`;
   await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   expect(rename).toHaveBeenCalledExactlyOnceWith('t', 5, 's1', 'A'.repeat(80));
-  // A refusal brings the name back, and says so.
+  // When the server rejects the new name, the old one is shown again with a message.
   await vi.waitFor(() => expect(row('1')?.textContent).toContain('Ann'));
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_speaker_rename_failed', 'error');
   expect(store.getState().aiNotepad.seekTarget).toBe(3740);
 });
 
-test('brings a line into view once that another view asks for, whatever was searched', async () => {
+test('scrolls to a line that another view requests, even if a search would hide it', async () => {
   await pageForTest()(<TranscriptDrawerBody mode="meeting" meetingId={5} />);
   const search = document.querySelector('input[type="text"]') as HTMLInputElement;
   await act(async () => {

@@ -1,7 +1,7 @@
 import { formatElapsed } from '../../../common/formatElapsed';
 import { groupSpeakerTurns, speakerLabel, startOfLine, type TranscriptLine } from './speakerTurns';
 
-/** The transcript as text: a line for each turn, with its time and speaker. */
+/** Returns the transcript as text, with time and speaker in each line. */
 export const transcriptCopyText = (lines: readonly TranscriptLine[]): string =>
   groupSpeakerTurns(lines)
     .map((turn) => {

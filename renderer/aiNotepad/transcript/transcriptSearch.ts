@@ -7,7 +7,7 @@ export function matchesAllTerms(text: string | undefined, terms: readonly string
   return terms.every((term) => folded.includes(term));
 }
 
-/** How many lines of the transcript a search finds; null while nothing is searched for. */
+/** Number of lines that match the search text. Null without one. */
 export function countMatches(lines: readonly TranscriptLine[], query: string): number | null {
   const terms = searchTerms(query);
   if (!terms.length) return null;

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 
-/** Speakers that nobody has named yet: "me", "them", "them_a", "s12". */
+/** IDs of speakers who haven't been named yet: "me", "them", "them_a", "s12". */
 export const SPEAKER_ID_PATTERN = /^(?:me|them|them_[a-z\d]{1,2}|s\d{1,3})$/;
 
-/** In transcripts without speakers a line may begin with its side: "[R]:" is the person's own. */
+/** In transcripts without speakers, a line may start with its side. "[R]:" marks the user's own words. */
 export const SPEAKER_SIDE_PREFIX = /^\s*\[\s*([LR])\s*\]\s*:?\s*/i;
 
-/** A passage as it is compared with what was said: quotes, cuts, capitals and spaces don't count. */
+/** Removes differences in quotation marks, ellipses, case and spaces. */
 export const normalizeQuoteText = (text: string): string =>
   text
     .toLocaleLowerCase()
@@ -18,9 +18,9 @@ export const normalizeQuoteText = (text: string): string =>
 
 const escapePattern = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** Marks each place of the text where one of the terms stands. */
+/** Highlights the terms wherever they occur in the text. */
 export function highlightMatches(text: string, terms: readonly string[]): ReactNode {
-  // Of two that begin alike the longer one is marked whole.
+  // Longer terms come first. Otherwise only the start of "planned" would be highlighted when "plan" is a term too.
   const wanted = terms.filter(Boolean).sort((one, other) => other.length - one.length);
   if (!wanted.length) return text;
   const parts = text.split(new RegExp(`(${wanted.map(escapePattern).join('|')})`, 'gi'));

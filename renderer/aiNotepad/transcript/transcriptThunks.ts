@@ -15,7 +15,7 @@ import type { MeetingTranscriptSegment } from '../state/contentState';
 
 const MAX_PAGES = 50;
 
-/** Gives segments the names of their speakers, also of those whom only an earlier page named. */
+/** Adds the speakers' names to segments. Some names are only in an earlier page. */
 function speakerNamer() {
   const names = new Map<string, string>();
   const nameSpeaker = (speaker: unknown): MeetingTranscriptSegment['speaker'] => {
@@ -37,7 +37,7 @@ function speakerNamer() {
 
 const loads = sharedLoads<void>();
 
-/** Reads the pages after the first one. */
+/** Loads the pages after the first one. */
 async function readOn(token: Token, id: Id, first: NotepadTranscript, name: ReturnType<typeof speakerNamer>) {
   const segments = name(first);
   let meta = first.meta;
@@ -49,7 +49,7 @@ async function readOn(token: Token, id: Id, first: NotepadTranscript, name: Retu
     pages += 1;
     segments.push(...name(page));
     meta = page.meta;
-    // A server that doesn't come on would be asked for ever.
+    // Prevents an endless loop if the server returns the same cursor again.
     if (meta?.next_cursor && meta.next_cursor <= cursor) break;
   }
   if (meta?.has_more) log.warn('[aiNotepad/loadTranscript]', 'transcript pagination did not drain', id, pages);
@@ -61,7 +61,7 @@ export interface TranscriptOptions extends SegmentPaging {
   replace?: boolean;
 }
 
-/** Reads a note's transcript, the whole of it unless a page is asked for. It never rejects. */
+/** Loads the whole transcript of a note, or a single page if one is requested. Never rejects. */
 export const loadTranscriptAsync =
   (token: Token, meetingId: Id, options: TranscriptOptions = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -88,7 +88,9 @@ export const loadTranscriptAsync =
     });
   };
 
-/** Takes in a transcript that came with its note. False when more pages follow, which have to be loaded. */
+/**
+ * Stores a transcript that was loaded together with its note. False when it has more pages, which have to be loaded.
+ */
 export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, transcript: NotepadTranscript): boolean {
   if (transcript.ready && transcript.meta?.has_more) return false;
   if (!transcript.ready) dispatch(transcriptNotReady({ meetingId }));
@@ -99,7 +101,7 @@ export function applyTranscriptAnswer(dispatch: AppDispatch, meetingId: Id, tran
   return true;
 }
 
-/** Shows the name at once, and the former one again when the server refuses. */
+/** Shows the new name at once, and the old one again if the server rejects it. */
 export const renameTranscriptSpeaker =
   (meetingId: Id, speakerId: string, typed: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -3,19 +3,22 @@ import type { TranscriptFocus } from '../state/detailState';
 import { findFocusSegment } from './findFocusSegment';
 import type { SpeakerTurn, TranscriptLine } from './speakerTurns';
 
-/** Where the lines are scrolled. */
+/** ID of the element in which the lines are scrolled. */
 export const TRANSCRIPT_AREA_ID = 'ai-section-transcript';
 const MARKED_MS = 2000;
 
 interface TranscriptFocusOptions {
-  /** Null until they are drawn. */
+  /** Null until the lines have been rendered. */
   lines: readonly TranscriptLine[] | null;
   turns: readonly SpeakerTurn[] | null;
   focus: TranscriptFocus | null | undefined;
   onFocusDone?: () => void;
 }
 
-/** Brings the line into view that another view has asked for, and marks it for a moment. Each request is served once. */
+/**
+ * Scrolls to the line that another view has requested, and highlights it for a moment. Each request is handled only
+ * once.
+ */
 export function useTranscriptFocus({ lines, turns, focus, onFocusDone }: TranscriptFocusOptions): void {
   const endMark = useRef<() => void>(undefined);
   useEffect(() => () => endMark.current?.(), []);

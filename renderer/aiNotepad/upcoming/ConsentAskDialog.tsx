@@ -7,15 +7,15 @@ import styles from './ConsentAskDialog.module.css';
 
 interface ConsentAskDialogProps {
   isOpen: boolean;
-  /** The company's own words. */
+  /** The company's own text. Null for the default text. */
   noticeText: string | null;
-  /** What the others of the call are to read. */
+  /** Message for the other people in the call. */
   message: string;
   onConfirm: () => void;
   onCancel: () => void;
 }
 
-/** Before notes are taken of a call, where the company wants the others to know. */
+/** Asks the user to inform the other people in a call before notes are taken, if the company requires that. */
 export function ConsentAskDialog({ isOpen, noticeText, message, onConfirm, onCancel }: ConsentAskDialogProps) {
   return (
     <Dialog opened={isOpen} onClose={onCancel} title={translator.__('ai_notepad_consent_ask_title')}>

@@ -13,11 +13,11 @@ interface NotepadWelcomeProps {
   next: NextMeeting | null;
   onTakeNotes: () => void;
   onNewNote: () => void;
-  /** What is still missing before calls can be written down. */
+  /** Says what is missing before calls can be transcribed. */
   readiness: ReactNode;
 }
 
-/** What the notepad is for, while the person has no notes. */
+/** Explains the notepad to users who don't have notes yet. */
 export function NotepadWelcome({ next, onTakeNotes, onNewNote, readiness }: NotepadWelcomeProps) {
   return (
     <div className={styles.welcome}>

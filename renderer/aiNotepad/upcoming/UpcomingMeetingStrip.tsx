@@ -17,9 +17,9 @@ interface UpcomingMeetingStripProps {
   attendees: string | null;
   canTakeNotes: boolean;
   takingNotes: boolean;
-  /** How its notes will be written up; null where there is no choice. */
+  /** Template for the notes. Null when there is no choice. */
   shape: TemplateChoice | null;
-  /** What keeps the call from being written down. */
+  /** Says why calls can't be transcribed yet, for example because of a download. */
   modelProgress: string | null;
   onTakeNotes: () => void;
   onShapeChange: (shape: TemplateShape) => void;

@@ -8,7 +8,7 @@ const STEP_MS = 2000;
 
 let run = 0;
 
-/** Tries until the company can be reached again, ever more seldom, for about forty minutes. */
+/** Retries until the connection is back, for about 40 minutes, with a longer pause after each attempt. */
 export async function checkInternetConnectivity(): Promise<void> {
   run += 1;
   const own = run;

@@ -16,7 +16,7 @@ function leaveIfOutdated(): void {
   if (isTabOutdated()) store.dispatch(leaveTab());
 }
 
-/** The company's site speaks to the tab through the storage that both share. */
+/** The company's site controls this tab by writing to the shared local storage. */
 function onSiteRequest({ key, newValue }: StorageEvent): void {
   if (key === 'getWebChatRef') {
     const opener = findOpener();
@@ -30,7 +30,10 @@ function onSiteRequest({ key, newValue }: StorageEvent): void {
   }
 }
 
-/** A page that has been cut off for hours begins anew. While the site can't be reached, that would leave nothing of it. */
+/**
+ * Reloads a tab that has been offline for hours. The site must be reachable, because the reload would otherwise leave
+ * an empty page.
+ */
 async function checkLastRefreshWebchat(lastTimeRefresh: number): Promise<void> {
   try {
     if (Date.now() - lastTimeRefresh <= LONG_MS || store.getState().navigation.isOnline) return;
@@ -51,7 +54,10 @@ function onBlur(): void {
   onWindowBlur();
 }
 
-/** What the host tells the window on the desktop, a tab learns from the browser and from the site. Answers how to stop. */
+/**
+ * Listens to browser events and to the company's site, which replace the host's messages in the browser build. Returns
+ * a function that stops listening.
+ */
 export function followSite(): () => void {
   KV.isOnFocus = document.hasFocus();
   const start = Date.now();

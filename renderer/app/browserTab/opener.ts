@@ -1,22 +1,25 @@
 import { AppNav } from '../../foundation/session/AppNav';
 
-/** What a page of the company's site lays into its own window for the chat that it opens. */
+/** Variables that a page of the company's site sets on its own window before it opens the chat. */
 interface Opener {
   _the_morel?: string;
   current_user_id?: string | number;
   user_locale?: string;
-  /** Set from here when the site asks for it. */
+  /** Set by this tab when the site asks for a reference to its window. */
   webChatWindowRef?: Window;
 }
 
-/** The page that has opened this tab, as far as it is one of the company's; null for any other. */
+/**
+ * Returns the variables of the page that opened this tab, or null if it belongs to another origin. If the site has
+ * opened the chat in its own tab, they come from local storage.
+ */
 export function findOpener(): Opener | null {
   if (localStorage.getItem('open_webchat_in_same_tab')) {
     const current_user_id = localStorage.getItem('current-user-id') ?? undefined;
     return { _the_morel: AppNav.Get().SessionId ?? undefined, current_user_id };
   }
   try {
-    // Of another origin nothing but its own is told.
+    // For a window from another origin, reading `origin` throws.
     return window.opener?.location.origin === location.origin ? window.opener : null;
   } catch {
     return null;

@@ -10,36 +10,37 @@ import { storeLanguage } from '../../foundation/text/pageLanguage';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { findOpener } from './opener';
 
-/** The site opens the chat anew for whoever is signed in there. A reload, or a step back, doesn't change whose tab it is. */
+/**
+ * True when the site has opened the chat, which may be for another user. A reload or a step back keeps the tab's user.
+ */
 const isOpenedBySite = () =>
   (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'navigate';
 
 /**
- * The company's site has signed the person in and gives the session on. Answers false when there is none: the tab then goes
- * to the site.
+ * Takes over the session of the company's site. Returns false when there is none; the tab then goes back to the site.
  */
 export function takeOpenersSession(): boolean {
   const opener = findOpener();
   if (opener?.user_locale) storeLanguage(opener.user_locale);
   const userId = String(opener?.current_user_id ?? '');
   const last = isOpenedBySite() ? null : lastTabPerson();
-  // The site may name somebody else by now, or the browser have passed on while the tab slept.
+  // Another user may have signed in on the site or in another tab in the meantime.
   const isOutdated = last !== null && (last !== userId || last !== AppNav.Get().UserID);
   if (!opener?._the_morel || isOutdated) {
     if (!hasOwnSignIn) goToSite();
     return hasOwnSignIn;
   }
   if (!userId || userId !== AppNav.Get().UserID) {
-    // Somebody else has used this browser since.
+    // Another user has used this browser since.
     forgetPerson();
     localStorage.removeItem('openChatIds');
     Conf.DeleteAll();
   }
-  // Of the last session. Whether this one wants another step the server says (`loginWithFlex`).
+  // This flag belongs to the previous session. `loginWithFlex` finds out whether the new one needs a second step.
   const conf = Conf.Get();
   conf.MustValidate2Fa = false;
   conf.Save();
-  // First: the tab of whoever was here before goes by it, and must not take the token for its own.
+  // Must be set before the token. Other tabs compare this ID, and must not use the new token for the previous user.
   AppNav.Set('UserID', userId);
   if (!hasOwnSignIn && userId) claimTab(userId);
   AppNav.Set('domain', location.host);

@@ -27,7 +27,7 @@ it.each([
     </div>,
     [],
   ],
-])('while the screen is locked over %s the host hears whether the page may go', async (_name, field, expected) => {
+])('reports to the host whether the page is busy when the screen is locked over %s', async (_name, field, expected) => {
   let tellLock = (_isLocked: boolean) => {};
   vi.spyOn(platform.ipc, 'on').mockImplementation((channel, handler) => {
     if (channel === 'screenlock') tellLock = handler;

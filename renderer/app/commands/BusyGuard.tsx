@@ -28,7 +28,7 @@ export function selectUploadRunning(state: RootState): boolean {
   );
 }
 
-/** Tells while something goes on, and once it has ended. */
+/** Reports true while `goesOn` is true, and false when it ends. */
 function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
   useEffect(() => {
     if (!goesOn) return undefined;
@@ -40,8 +40,8 @@ function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
 }
 
 /**
- * Keeps the host from loading the page anew, or restarting it, while an upload runs or somebody has left a form half filled
- * in. While they speak a voice note, no update may end it either.
+ * Keeps the host from reloading or restarting the app while an upload is running or a half-filled form is open behind a
+ * locked screen. Also blocks updates while a voice message is being recorded.
  */
 export function BusyGuard() {
   const isUploading = useSelector(selectUploadRunning);

@@ -17,7 +17,7 @@ function Page() {
   return null;
 }
 
-it('tells the host’s menus what the person may do, and whom they talked to last, once for each change', async () => {
+it('sends the available actions and the recent chats to the host’s menus, once for each change', async () => {
   const send = vi.spyOn(platform.ipc, 'send').mockReturnValue(undefined);
   const told = () => send.mock.calls.at(-1)?.[1];
   const chat = (id: number, name: string, fields: object = {}) =>
@@ -30,7 +30,7 @@ it('tells the host’s menus what the person may do, and whom they talked to las
   await pageForTest()(<Page />);
   expect(told()).toEqual({ newMessage: false, askAi: false, newNote: true, recordMeeting: false, recentChats: [] });
 
-  // Choosing it leads to the company's notice first.
+  // The company requires a consent notice. The menu item stays available, because it opens that notice first.
   await act(async () => {
     store.dispatch(configLoaded({ capture_enabled: true }));
     store.dispatch(featureEnabledSet(true));

@@ -20,7 +20,7 @@ const inPanel = (show: () => AppThunk, command: string) => (): AppThunk => (disp
   deliverMenuCommand(command);
 };
 
-/** The notepad has its own answer while it shows. */
+/** While the notepad is open, it handles the command itself. */
 const forNotepadOr = (command: string, otherwise: () => AppThunk) => (): AppThunk => (dispatch, getState) => {
   if (getState().navigation.showNotepadPanel) deliverMenuCommand(command);
   else dispatch(otherwise());
@@ -45,7 +45,7 @@ const appMenuCommands: Record<string, () => AppThunk> = {
   shortcuts: forNotepadOr('notepad.shortcuts', () => initPreferenceModal(preferenceTabs.shortcuts)),
 };
 
-/** Runs what the person chose in the application menu. */
+/** Runs a command that the user selected in the application menu. */
 export const runAppMenuCommand =
   (command: unknown): AppThunk =>
   (dispatch) => {

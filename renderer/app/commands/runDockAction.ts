@@ -21,7 +21,7 @@ const newMessage = (): AppThunk => (dispatch) => {
   dispatch(toggleStartChatModal(true));
 };
 
-/** The panel takes the command over as soon as it is there. */
+/** The command is delivered as soon as the panel has loaded. */
 const newNote = (): AppThunk => (dispatch) => {
   dispatch(navigation.toggleNotepadPanel(true));
   deliverMenuCommand('notepad.newNote');
@@ -33,7 +33,7 @@ const openRecordings = (): AppThunk => (dispatch, getState) => {
   deliverMenuCommand('recorder.recordings');
 };
 
-/** Opens on the conversation, ready to write. */
+/** Opens Ask AI with the keyboard focus in its text field. */
 const askAi = (): AppThunk => (dispatch) => {
   dispatch(navigation.openAskAiPanel(true));
   dispatch(askAiActions.askAiComposerFocusRequested());
@@ -49,7 +49,7 @@ const stopMeeting = (): AppThunk<Promise<void>> => async (dispatch) => {
   await dispatch(stopRecording());
 };
 
-/** A feature adds its own line. */
+/** Keyed by the action that the host sends. */
 const actions: Record<string, (chatId?: string) => AppThunk<unknown>> = {
   'new-message': newMessage,
   'open-chat': openChat,
@@ -60,7 +60,7 @@ const actions: Record<string, (chatId?: string) => AppThunk<unknown>> = {
   'stop-meeting': stopMeeting,
 };
 
-/** Runs what the person chose in the dock or tray menu. */
+/** Runs an action that the user selected in the dock or tray menu. */
 export const runDockAction =
   (action: string, chatId?: string): AppThunk =>
   (dispatch) => {

@@ -8,7 +8,7 @@ const tell = (channel: string) => (event: KeyboardEvent) => {
   platform.ipc.send(channel);
 };
 
-/** The keys of the window itself; the host heeds the last two on macOS alone. */
+/** Keyboard shortcuts for the window. The host handles the last two only on macOS. */
 export function useAppKeys(): void {
   useEffect(
     () =>

@@ -16,7 +16,7 @@ const selectRecentChats = createSelector(
     ({ peopleData }: RootState) => peopleData.peopleById,
   ],
   (byId, teamById, peopleById) => {
-    // One pass: this runs with every message that comes, over thousands of chats.
+    // A single loop without sorting, because this runs for every new message, over thousands of chats.
     const recent: Array<{ id: string; name: string; at: number }> = [];
     for (const { id, isShowChat, lastMsgCreatedAt: at, isGroupChat, teamId, userId, name } of byId.rows()) {
       if (isShowChat === false || !(at > (recent[RECENT_CHATS - 1]?.at ?? 0))) continue;
@@ -31,7 +31,7 @@ const selectRecentChats = createSelector(
   },
 );
 
-/** As text, which stays the same while nothing has changed. */
+/** Returns a string, so that `useSelector` can compare it and re-render only after a change. */
 function selectMenuState(state: RootState): string {
   const apps = new Set(railButtonsShown(state).map(({ key }) => key));
   return JSON.stringify({
@@ -43,7 +43,7 @@ function selectMenuState(state: RootState): string {
   });
 }
 
-/** Tells the host what its menus may offer; what is chosen there comes back to `runDockAction`. */
+/** Sends the state of the dock and tray menus to the host. `runDockAction` runs the selected action. */
 export function useDockMenuState(): void {
   const menuState = useSelector(selectMenuState);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { platform } from '../../foundation/platform/platform';
 
-/** Messages and notes are kept as they are written; in these lies what is gone with the page. */
+/** Fields whose text would be lost with the page. Messages and notes are saved while they are written. */
 const FORM_FIELDS =
   'textarea, input:not([type]), input[type="text"], :is([role="dialog"], fieldset) [contenteditable="true"]';
 
@@ -12,7 +12,7 @@ function isFilledIn(field: Element): boolean {
 
 export const isFormFilledIn = (): boolean => [...document.querySelectorAll(FORM_FIELDS)].some(isFilledIn);
 
-/** Whether somebody has locked their computer over a form that is half filled in. */
+/** True when the screen was locked while a form was partly filled in. */
 export function useLeftForm(): boolean {
   const [isLeft, setIsLeft] = useState(false);
   useEffect(() => {

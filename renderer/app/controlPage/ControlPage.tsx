@@ -156,7 +156,7 @@ function PersonSearch() {
 
 const kinds = ['All', 'Videos', 'Screenshots'].map((kind) => [kind, kind] as const);
 
-/** What is ticked or switched, by the toolkit's controls and the browser's. */
+/** Shows the checkboxes, radio buttons and switches of the toolkit and of the browser. */
 function Choices() {
   const [kind, setKind] = useState('All');
   return (
@@ -284,7 +284,7 @@ function Drawers() {
   );
 }
 
-/** Every shared control once, with its states. A new one gets its place here. */
+/** Shows every shared control in all its states. Add new controls here. */
 export function ControlPage() {
   return (
     <main className={styles.page}>

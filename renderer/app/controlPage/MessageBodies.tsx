@@ -156,7 +156,7 @@ function Bubble({ name, children, isOwn }: { name: string; children: React.React
   );
 }
 
-/** Every kind of thing that stands inside a message. */
+/** Shows every kind of content that a message can have. */
 export function MessageBodies() {
   return (
     <div className={styles.messages}>

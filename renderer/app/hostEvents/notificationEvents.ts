@@ -13,7 +13,7 @@ import { quietBadge } from '../windowFocus';
 
 type Id = string | number;
 
-/** A notification as the page sent it, with what the person typed into it. */
+/** The notification as the page sent it, and the reply that the user typed into it as `msg`. */
 interface NotificationRecord {
   id?: Id;
   isGroup?: unknown;
@@ -33,7 +33,7 @@ interface NotificationRecord {
 }
 
 const { dispatch, getState } = store;
-/** Chats belong to a feature; it registers what it can do with them. */
+/** The chat feature registers these actions when it loads. */
 const chats = () => lateBound.getChatsActions();
 
 const idOrNull = (id: Id | undefined): number | null => Number(id) || null;
@@ -54,7 +54,7 @@ function quotedMessageOf(record: NotificationRecord): QuotedMessage | null {
   };
 }
 
-/** What a reply typed into a notification sends. */
+/** Builds the message for a reply that was typed into a notification. */
 function replyMessageOf(
   record: NotificationRecord,
   isGroupChat: boolean,
@@ -107,11 +107,11 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
   const message = replyMessageOf(record, isGroup, { id, name });
   const isShown = await dispatch(sendMessageAsync(message));
   if (isShown || !message.chatId) return;
-  // The notification is gone: the text waits in the chat.
+  // The message could not be sent and the notification is closed, so the text becomes a draft in the chat.
   dispatch(putBackDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 
-/** What the person did in a toast of the Windows companion. */
+/** Handles a click or a reply in a notification of the Windows companion program. */
 export function onNotificationExeData(kind: unknown, record: NotificationRecord = {}): void {
   const isGroup = String(record?.isGroup).toUpperCase() === 'TRUE';
   quietBadge();

@@ -21,7 +21,7 @@ const record = { id: 5, teamId: 5, msg: 'On my way', replyMessageCreatedAt: 1, r
 test.each([
   ['the Windows companion', () => onNotificationExeData('REPLY', { ...record, isGroup: 'TRUE' })],
   ['the system', () => macNotificationHandlers['reply-mac-notification']?.({ ...record, isGroup: true })],
-])('sends a reply typed into a notification of %s, or keeps it for the chat', async (_name, reply) => {
+])('sends a reply typed into a notification of %s, or keeps it as a draft', async (_name, reply) => {
   dispatch({ type: 'navigation/resetStates' });
   KV.isServerDown = false;
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
@@ -46,7 +46,7 @@ test.each([
     ({ id }: NotificationRequest) => onNotificationExeData('OPENCHAT', { id, isGroup: 'False' }),
   ],
   ['the system', (request: NotificationRequest) => macNotificationHandlers['click-mac-notification']?.(request)],
-])('opens the recording of a clicked notice of %s', (_name, click) => {
+])('opens the recording when its notification in %s is clicked', (_name, click) => {
   const show = vi.spyOn(notification, 'showNotification').mockReturnValue();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(featureEnabledSet(true));

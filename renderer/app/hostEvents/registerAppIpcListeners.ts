@@ -31,7 +31,7 @@ import { macNotificationHandlers, onNotificationExeData } from './notificationEv
 const { dispatch, getState } = store;
 const AFTER_WAKE_MS = 2100;
 
-/** The window's own field first: it may keep a history that the document knows nothing of. */
+/** First offers the command to the focused field as an event, because some fields have an undo history of their own. */
 function undoOrRedo(step: unknown): void {
   const field = document.activeElement;
   if (!field || (step !== 'undo' && step !== 'redo')) return;
@@ -40,7 +40,7 @@ function undoOrRedo(step: unknown): void {
   if (isFree) document.execCommand(step);
 }
 
-/** An installation for one company knows its address; a signed-in person's own stays. */
+/** Takes the company's address from an installer made for one company. A signed-in user keeps their own. */
 function takePrefilledDomain(domain: unknown): void {
   const address = typeof domain === 'string' ? domain.trim() : '';
   if (!address || getState().auth.isLoggedIn) return;
@@ -49,7 +49,10 @@ function takePrefilledDomain(domain: unknown): void {
   if (!getState().discovery.tenant) void dispatch(resolveCompanyDomain(address));
 }
 
-/** The sign-in page ends a sign-out by emptying the store: what came before that would go with it. */
+/**
+ * Resolves after the sign-in page has reset the store, which ends every sign-out. Anything stored earlier would be
+ * lost.
+ */
 const signOutFinished = (): Promise<void> =>
   new Promise((resolve) => {
     const stop = store.subscribe(() => {
@@ -59,7 +62,10 @@ const signOutFinished = (): Promise<void> =>
     });
   });
 
-/** Whoever made a link chose the account in it, which must not get into the window unasked. */
+/**
+ * Asks before signing in with the account of a link. Otherwise, anybody could sign the user in to a foreign account by
+ * sending a link.
+ */
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
   const { domain, isLoggedIn, sessionId } = getState().auth;
@@ -69,9 +75,9 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
     return;
   }
   const onSwitch = async () => {
-    // They may have signed in, or out, while the question stood open.
+    // The user may have signed in or out while the question was open.
     if (getState().auth.isLoggedIn !== isLoggedIn) return;
-    // Also one whose second step is still open.
+    // Also true when a sign-in is still waiting for its second step.
     if (sessionId) {
       dispatch(logout());
       await signOutFinished();
@@ -82,7 +88,7 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
   dispatch(openConfirmDialog({ kind: 'switchAccount', email: account, isLoggedIn, losses, onSwitch }));
 }
 
-/** The second step didn't end well. */
+/** Signs out when the second step of the sign-in has failed or was cancelled. */
 function giveUpSecondStep(words = ''): void {
   if (!selectIsStepOutstanding(getState())) return;
   KV.showAlert = words;
@@ -98,7 +104,7 @@ function onSystemSleep(sleeps: unknown): void {
   }, AFTER_WAKE_MS);
 }
 
-/** By the server's status, or by what the host says. */
+/** Keyed by the HTTP status or by the host's error code. */
 const downloadErrorKeys: Record<string, string | undefined> = {
   404: 'file_is_being_virus_scanned_please_try_again_later',
   'disk-full': 'media_download_disk_full',
@@ -180,6 +186,6 @@ const handlers: Record<string, IpcHandler> = {
   },
 };
 
-/** What the host tells the window. Answers how to stop listening. */
+/** Handles the host's messages. Returns functions that stop listening. */
 export const registerAppIpcListeners = (): Array<() => void> =>
   Object.entries(handlers).map(([channel, handler]) => platform.ipc.on(channel, handler));

@@ -8,7 +8,7 @@ import { startIdleWatcher } from '../../realtime/presence/idleWatcher';
 import { isWindowWatched } from '../../realtime/presence/personThere';
 import { registerAppIpcListeners } from './registerAppIpcListeners';
 
-it('nobody sees the window behind a locked screen, also when the locker leaves it the focus', () => {
+it('counts the window as unwatched while the screen is locked, even if it keeps the focus', () => {
   const heard = new Map<string, ((value?: unknown) => void)[]>();
   vi.spyOn(platform.ipc, 'on').mockImplementation((channel, hear) => {
     heard.set(channel, [...(heard.get(channel) ?? []), hear as never]);

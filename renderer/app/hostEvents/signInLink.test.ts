@@ -10,7 +10,7 @@ import { confirmedActionByKind } from '../modals/confirmedActionByKind';
 import { registerAppIpcListeners } from './registerAppIpcListeners';
 
 it.each([true, false])(
-  'lets a link put an account into the window once the person agrees (signed in: %s)',
+  'signs in with the account of a link only after the user has confirmed it (signed in: %s)',
   async (isLoggedIn) => {
     const heard: Record<string, (value: unknown) => void> = {};
     vi.spyOn(platform.ipc, 'on').mockImplementation((channel, hear) => {
@@ -29,7 +29,7 @@ it.each([true, false])(
     heard.trySSOLogin?.({ sessionID: 'x', userName: 'eve@evil.example', userID: '9' });
     expect([selectQuestion(store.getState()), wanted()]).toMatchObject([{ email: 'eve@evil.example', isLoggedIn }, []]);
     store.dispatch(confirmedActionByKind(false));
-    // What the sign-in page does when it opens.
+    // The sign-in page does this when it opens.
     if (isLoggedIn) store.dispatch({ type: 'navigation/resetStates' });
     await vi.waitFor(() => expect(wanted()).toHaveLength(1));
   },

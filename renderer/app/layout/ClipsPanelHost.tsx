@@ -11,7 +11,7 @@ const ClipsPanel = lazyView(
   async () => (await import('../../screencapture/clips/ClipsPanelContainer')).ClipsPanelContainer,
 );
 
-/** The Clips panel fills the page. A recording in it goes on while the person is elsewhere, so it then stays unseen. */
+/** Shows the Clips panel. While it is recording, it stays mounted but hidden when the user opens another app. */
 export function ClipsPanelHost() {
   const dispatch = useDispatch<AppDispatch>();
   const isShown = useSelector(({ navigation }: RootState) => navigation.showClipsPanel);

@@ -10,7 +10,7 @@ import styles from './EmptyFace.module.css';
 
 const apps = ['chats', 'ask_ai_title', 'notepad', 'clips', 'people_word'];
 
-/** For a person whose company has switched none of these apps on. */
+/** Shown when none of the company's apps is enabled for the user. */
 export function DesktopEmptyShell() {
   const dispatch = useDispatch<AppDispatch>();
   const isAdmin = useSelector(selectBootstrapUser)?.admin === true;

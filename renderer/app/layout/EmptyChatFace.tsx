@@ -9,7 +9,7 @@ import { translator } from '../../foundation/text/translator';
 import { toggleStartChatModal } from '../../people/startChat/startChatDialogs';
 import styles from './EmptyFace.module.css';
 
-/** Stands where a conversation will be. */
+/** Shown while no conversation is open. */
 export function EmptyChatFace() {
   const dispatch = useDispatch<AppDispatch>();
   const { canStartChats, canCreateChannels } = useSelector(selectChatRights, shallowEqual);

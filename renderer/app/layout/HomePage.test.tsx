@@ -16,7 +16,7 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const press = (key: string) =>
   act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
 
-/** The server lets the person use these apps. */
+/** Simulates a bootstrap response that allows these apps. */
 const allow = (...keys: string[]) =>
   dispatch(
     bootstrapLoaded({
@@ -32,7 +32,7 @@ beforeEach(async () => {
   await pageForTest()(<HomePage />);
 });
 
-it('keeps a place for a conversation only for those who may chat', async () => {
+it('shows the placeholder for a conversation only to users who may chat', async () => {
   expect(find('main')?.getAttribute('aria-busy')).toBe('true');
   await dispatch(bootstrapUnsupported());
   expect(main()).toContain('Active Chat');
@@ -44,7 +44,7 @@ it('keeps a place for a conversation only for those who may chat', async () => {
   expect(main()).toContain('none of them is enabled for you at Cash $& Carry.');
 });
 
-it('closes the profile by Escape and gives the focus back', async () => {
+it('closes the profile with Escape and returns the focus', async () => {
   await allow('chat');
   const profile = 'section[aria-label="Ann Lee"]';
   const account = find('[data-testid=nav-account]');
@@ -62,7 +62,7 @@ it('closes the profile by Escape and gives the focus back', async () => {
   expect([find(profile), document.activeElement]).toEqual([null, account]);
 });
 
-it('sets the left column’s width by keyboard and remembers it', async () => {
+it('resizes the left column by keyboard and remembers its width', async () => {
   localStorage.setItem('chatNavigationPanelSize', '490px');
   await allow('chat');
   await act(async () => find('[data-testid=nav-account]')?.click());

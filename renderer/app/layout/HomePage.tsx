@@ -48,7 +48,7 @@ function LeftColumn() {
 function ChatCenter() {
   const panel = useSelector((state: RootState) => centerPanels.find(({ isShown }) => isShown(state)));
   const hasOpenChat = useSelector((state: RootState) => state.navigation.selectedChatId !== '');
-  // The first click on a chat must find it ready.
+  // Preloaded, so that the first click on a chat opens it without delay.
   useEffect(() => whenIdle(preloadChat), []);
   if (panel) return <panel.View />;
   return hasOpenChat ? <ChatPanel /> : <EmptyChatFace />;
@@ -65,7 +65,10 @@ function SideColumn() {
   );
 }
 
-/** Whether a panel lies over the conversation. Until it is drawn, the button that opened it keeps the focus, and gets it back. */
+/**
+ * True when a panel covers the conversation and has been drawn. Until then, the button that opened the panel keeps the
+ * keyboard focus, so that the panel can return it later.
+ */
 function useBehindPanel(): boolean {
   const isBehindPanel = useSelector(isConversationCovered);
   const [isDrawn, setIsDrawn] = useState(false);
@@ -93,7 +96,7 @@ function Panels() {
   return (
     <>
       <LeftColumn />
-      {/* What nobody sees takes no keys: a message would be written, and sent, there. */}
+      {/* Covered controls must not get keyboard input, or the user could send a message without seeing it. */}
       <main className={styles.center} inert={hasChat && isBehindPanel}>
         {hasChat && <ChatCenter />}
         {hasNoApp && <DesktopEmptyShell />}
@@ -111,22 +114,22 @@ const DriveNativeBridge = lazyView(
   async () => (await import('../../drive/native/DriveNativeBridge')).DriveNativeBridge,
 );
 
-/** Draws nothing. */
+/** A separate component, so that a state change in these hooks does not render the page again. */
 function HomeEffects() {
   useHomeEffects();
   return null;
 }
 
-/** The window of a signed-in person: the rail, and the panels that it has opened. */
+/** The main page after the sign-in: the rail and the panels that are open. */
 export function HomePage() {
   const dispatch = useDispatch<AppDispatch>();
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
   useNarrowWindow();
-  // Before the page is drawn, so that the chats are there when it opens.
+  // A layout effect, so that the chats are visible in the first frame.
   useLayoutEffect(() => {
     dispatch(showStoredChats());
   }, [dispatch]);
-  // What an earlier page left unsent is back before anybody writes or sends something new.
+  // Restores unsent messages of the previous run before the user can write new ones.
   useEffect(() => afterFirstPaint(() => void dispatch(keepUnsent())), [dispatch]);
   return (
     <div className={`home-page ${styles.page}`}>

@@ -12,7 +12,7 @@ interface KeptPanel {
   View: ComponentType<{ active: boolean }>;
 }
 
-/** Apps that fill the page, and go on unseen while another one does. */
+/** Apps that fill the page and stay mounted while they are hidden. */
 const keptPanels: readonly KeptPanel[] = [
   {
     app: 'home',
@@ -34,7 +34,7 @@ function KeptPanelHost({ app, isShown, View }: KeptPanel) {
   const [isIdle, setIsIdle] = useState(false);
   const [isKept, setIsKept] = useState(false);
   useEffect(() => whenIdle(() => setIsIdle(true)), []);
-  // A panel that is there stays: it has to notice itself when the person loses the app.
+  // A mounted panel stays mounted. It reacts itself when the user loses access to the app.
   if (!isKept && (active || (isIdle && isAllowed))) setIsKept(true);
   if (!isKept) return null;
   return (

@@ -9,7 +9,7 @@ const NotepadPanel = lazyView(async () => (await import('../../aiNotepad/panel/N
 
 export function NotepadPanelHost() {
   const dispatch = useDispatch<AppDispatch>();
-  // The company has taken the notepad away while it was open.
+  // An administrator may switch the notepad off while it is open.
   const isOff = useSelector(selectFeatureEnabled) === false;
   useEffect(() => {
     if (isOff) dispatch(navigationSliceActions.toggleNotepadPanel(false));

@@ -14,7 +14,7 @@ const write = (text: string, to: string | number = 'Robin Hale', from = 'Lena Fi
 const LENA = 'P2';
 const LAUNCH = 'G101';
 
-/** What a person sees of their chats, in the list and in the one that is open. */
+/** Returns what the user sees of the chat list and of the open chat. */
 function seenBy({ getState }: TestPage) {
   const { chats, messages, navigation, common } = getState();
   const rows = chats.byId
@@ -43,14 +43,14 @@ async function keptHistories() {
 
 let page: TestPage;
 
-/** The page has come to show what one shows that opens now. */
+/** Compares the page with a freshly loaded one: both must show the same. */
 async function isAsGoodAsNew(): Promise<void> {
   const fresh = await loadPage();
   fresh.showHome();
   await waitUntil(() => expect(fresh.getState().channels.roomList.firstPageRead).toBe(true));
   fresh.open(page.getState().navigation.selectedChatId);
   await waitUntil(() => expect(fresh.getState().chats.historyLoads).toEqual([]));
-  // The page may still be finding out which of the rooms kept on this machine have gone.
+  // The page may still be checking which of the stored rooms were deleted.
   await waitUntil(() => expect(seenBy(page)).toEqual(seenBy(fresh)));
   fresh.close();
   expect(seenBy(page).messages.length).toBeGreaterThan(3);
@@ -66,7 +66,7 @@ beforeAll(async () => {
   await waitUntil(() => expect(page.getState().channels.roomList.firstPageRead).toBe(true));
 });
 
-it('holds the person’s rooms after the sign-in, with their people', () => {
+it('has the user’s rooms and their members after the sign-in', () => {
   const { chats, peopleData, teamData } = page.getState();
   expect(chats).toMatchObject({ pinnedChatIds: [LAUNCH], openChatIds: expect.arrayContaining([LENA, 'G103']) });
   expect(chats.byId.get(LENA)).toMatchObject({ name: 'Lena Fischer', unreadCount: 2, teamId: 102 });
@@ -75,24 +75,24 @@ it('holds the person’s rooms after the sign-in, with their people', () => {
   expect(page.getState().common.unreadChatsCount).toBe(3);
 });
 
-it('reads a chat that is opened, here and on the server', async () => {
+it('marks an opened chat as read, here and on the server', async () => {
   page.open(LAUNCH);
-  // Whoever goes on before its messages are there has read nothing.
+  // Leaving the chat before its messages have loaded would not mark it as read.
   await waitUntil(() =>
     expect(page.getState().chats.byId.get(LAUNCH)).toMatchObject({ isDirty: false, unreadCount: 0 }),
   );
   page.open(LENA);
-  // The page that it is compared with hears of nothing that the server learns later.
+  // The fresh page gets no event for a change that reaches the server later.
   await waitUntil(() => expect(tenant.control.unreadCount({ of: 'Robin Hale', in: 'product-launch' })).toBe(0));
   await isAsGoodAsNew();
   expect(page.getState().common.unreadChatsCount).toBe(1);
 });
 
-it('is after a lost connection where it would be without', async () => {
+it('shows the same after a lost connection as a freshly loaded page', async () => {
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const room = (await lena('POST /api/v1/chat/rooms', { room_type: 'group', name: 'Short', member_user_ids: [1] }))
     .body;
-  // Nobody is told of a room before somebody writes there.
+  // The server announces a new room only with its first message.
   write('Short and sweet', 'Short');
   const typo = write('Typo');
   const regretted = write('Regretted');
@@ -115,7 +115,7 @@ it('is after a lost connection where it would be without', async () => {
   await isAsGoodAsNew();
 });
 
-it('is after an outage of the server where it would be without', async () => {
+it('shows the same after a server outage as a freshly loaded page', async () => {
   await tenant.control.goDown({ kind: 'refused' });
   write('Written while it was down', 'product-launch');
   write('Missed again');
@@ -123,7 +123,7 @@ it('is after an outage of the server where it would be without', async () => {
   await isAsGoodAsNew();
 });
 
-it('has the last chats at once after a restart, before the server answers', async () => {
+it('shows the last chats immediately after a restart, before the server responds', async () => {
   const before = seenBy(page);
   page.close();
   await tenant.control.goDown({ kind: 'refused' });
@@ -136,7 +136,7 @@ it('has the last chats at once after a restart, before the server answers', asyn
   await waitUntil(() => expect(page.getState().chats.byId.get(LAUNCH)?.messageIds.length).toBeGreaterThan(3));
   page.open(LAUNCH);
   const { messages } = seenBy(page);
-  // What came in the last moment may not have reached the disk; nothing is missing between.
+  // The newest messages may not have been saved yet, but there must be no gap between the others.
   const first = before.messages.findIndex(({ serverId }) => serverId === messages[0]?.serverId);
   expect(messages).toEqual(before.messages.slice(first, first + messages.length));
 
@@ -146,7 +146,7 @@ it('has the last chats at once after a restart, before the server answers', asyn
   await isAsGoodAsNew();
 });
 
-it('leaves nothing of the person after a sign-out, and lets no late answer in', async () => {
+it('deletes all data of the user at sign-out and ignores late responses', async () => {
   const { dispatch, getState } = page;
   const answers = vi.spyOn(globalThis, 'fetch');
   for (const path of ['rooms', 'rooms/*', 'rooms/*/messages', 'rooms/*/members']) {
@@ -160,7 +160,7 @@ it('leaves nothing of the person after a sign-out, and lets no late answer in', 
 
   dispatch(page.logout());
   page.hideHome();
-  // As the sign-in page does.
+  // The sign-in page does this when it opens.
   dispatch({ type: 'navigation/resetStates' });
   const left = getState();
   await Promise.allSettled(answers.mock.results.map(({ value }) => value));

@@ -29,7 +29,7 @@ async function refreshAll(): Promise<void> {
   platform.ipc.send('initAnalytics', isLoggedIn ? currentUserId : '');
 }
 
-/** The host's own windows share the session, and its menus follow it. */
+/** Tells the host about the sign-in, because its windows use the same session. */
 function tellHost(): void {
   const { recorder } = store.getState();
   const { useClips, Domain, SessionId } = AppNav.Get();
@@ -45,7 +45,7 @@ function expireImageCache(now = Date.now()): void {
   if (isDue) KV.chatHistoryWorker?.postMessage({ type: imageCacheMessageTypes.IMAGE_CLEAR_DATA });
 }
 
-/** What the home page does beside drawing. */
+/** Background work of the home page. */
 export function useHomeEffects(): void {
   const isOnline = useSelector((state: RootState) => state.navigation.isOnline);
   const isServerDown = useSelector((state: RootState) => state.common.serverDown);
@@ -63,21 +63,20 @@ export function useHomeEffects(): void {
     const timer = setInterval(() => store.dispatch(saveChatsToLocal()), SAVE_MS);
     return () => clearInterval(timer);
   }, []);
-  // The host listens once it knows that somebody has signed in.
   useDockMenuState();
 
   useEffect(() => {
     if (isOnline && isLoggedIn) void refreshAll();
   }, [isOnline, isLoggedIn]);
 
-  // Keys of a feature that the company doesn't have stay free for other programs.
+  // Shortcuts of disabled features are released, so that other programs can use them.
   const { recorder, notepad } = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they decide which keys are taken
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the two gates decide which shortcuts are registered
   useEffect(() => {
     if (isDesktopBuild) void store.dispatch(applyShortcuts());
   }, [recorder, notepad]);
 
-  // The push connection keeps a list up to date that has been read once.
+  // Loads the list only if it is missing. Afterwards, the push connection keeps it up to date.
   useEffect(() => {
     const isMissing = store.getState().chats.areChatsDirty;
     if (isOnline && !isServerDown && currentUserId && isMissing) void store.dispatch(refreshChats());

@@ -5,7 +5,7 @@ import { vi } from 'vitest';
 
 type Listener = (event: { data: unknown }) => void;
 
-/** The history worker on the page's own thread, with the messages copied as between two threads. */
+/** Runs the history worker on the test's own thread. Messages are cloned, as between real threads. */
 class SameThreadWorker {
   private readonly receive = import('../../foundation/database/worker/chatHistoryWorker').then(
     () => window.onmessage as unknown as Listener,
@@ -23,7 +23,7 @@ class SameThreadWorker {
   }
   terminate(): void {
     this.isAlive = false;
-    // What a worker was about to write ends with it.
+    // Closing the database cancels pending writes, as ending a real worker does.
     this.database.then((database) => database.close());
   }
 }
@@ -34,8 +34,8 @@ function Home({ useEffects }: { useEffects: () => void }) {
 }
 
 /**
- * Loads the page anew, as a start of the application does: with a store and a push connection of its own, and with the
- * local storage and database that the last page left. What the home page does beside drawing runs once it is shown.
+ * Loads all modules again, like a restart of the app. The store and the push connection are new, but the local storage
+ * and the database keep their data.
  */
 export async function loadPage() {
   vi.resetModules();
@@ -65,7 +65,7 @@ export async function loadPage() {
     refreshChats: () => dispatch(refreshChats()),
     open: (chatId: string) => dispatch(selectChatId(chatId)),
     pusher: tarnisPusher,
-    /** Shows the home page; the store is then as it is at the first drawing. */
+    /** Mounts the home page with the stored chats. */
     showHome() {
       dispatch(showStoredChats());
       act(() =>
@@ -82,7 +82,7 @@ export async function loadPage() {
       await tarnisPusher.waitForConnected();
     },
     hideHome: () => act(() => root.render(null)),
-    /** Ends the page without a sign-out. */
+    /** Closes the page without signing out. */
     close() {
       act(() => root.unmount());
       tarnisPusher.disconnect();

@@ -33,12 +33,12 @@ function onMessage({ data }: MessageEvent): void {
 function endWorker(worker: Worker): void {
   KV.chatHistoryWorker = null;
   worker.terminate();
-  // The worker may have written after the sign-out had cleared everything.
+  // The worker may have written data after the sign-out had deleted everything.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
   if (!store.getState().auth.isLoggedIn) clearChatCaches().then(tidyStorage).catch(report);
 }
 
-/** Runs the worker that keeps pictures and history on this device, as long as the home page shows. */
+/** Runs the worker that stores images and chat history on this device, while the home page is mounted. */
 export function useChatHistoryWorker(): void {
   useEffect(() => {
     let worker: Worker;

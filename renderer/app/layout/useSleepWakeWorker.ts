@@ -12,7 +12,7 @@ function startWorker(): Worker | null {
   }
 }
 
-/** For the browser build: the desktop build hears from the host that the machine has slept. */
+/** Only for the browser build. In the desktop build, the host reports when the computer wakes up. */
 export function useSleepWakeWorker(onWake: () => void): void {
   const wake = useEffectEvent(onWake);
   useEffect(() => {

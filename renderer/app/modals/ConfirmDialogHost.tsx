@@ -12,7 +12,7 @@ import {
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { confirmedActionByKind } from './confirmedActionByKind';
 
-/** Stands beside a question about the open chat, which ends with that. */
+/** Calls `onLeave` when the user opens another chat. */
 function ChatWatcher({ onLeave }: { onLeave: () => void }) {
   const chatId = useSelector((state: RootState) => state.navigation.selectedChatId);
   const [askedIn] = useState(chatId);
@@ -23,7 +23,7 @@ function ChatWatcher({ onLeave }: { onLeave: () => void }) {
   return null;
 }
 
-/** The one place where questions and notices show; a notice lies above a question. */
+/** Shows all confirmations and notices. A notice covers a question. */
 export function ConfirmDialogHost() {
   const dispatch = useDispatch<AppDispatch>();
   const question = useSelector(selectQuestion);

@@ -56,7 +56,7 @@ function Outcome({ app, messaging }: { app: ServerStatus; messaging: ServerStatu
   );
 }
 
-/** Tells whether it is the tenant, its push service or neither that can't be reached. */
+/** Shows whether the company's server and its push service can be reached. */
 export function ConnectivityCheckModal() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();

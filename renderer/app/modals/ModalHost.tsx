@@ -7,7 +7,7 @@ import { AfterFirstView, lazyView } from '../lazyView';
 
 interface HostedDialog {
   Dialog: ComponentType;
-  /** A dialog that opens from its own state is always there. */
+  /** Always true for a dialog that reads its open state itself. */
   isMounted: (state: RootState) => boolean;
 }
 
@@ -118,14 +118,14 @@ const Switcher = lazyView(
   async () => (await import('../../chats/switcher/QuickSwitcherContainer')).QuickSwitcherContainer,
 );
 
-/** Always there, since the switcher hears its keys itself. */
+/** Always mounted, because it listens for its own keyboard shortcut. */
 const QuickSwitcher = () => (
   <AfterFirstView>
     <Switcher />
   </AfterFirstView>
 );
 
-/** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own, each a `lazyView`. */
+/** The dialogs of the home page. Later ones cover earlier ones. */
 const dialogs: readonly HostedDialog[] = [
   {
     Dialog: EditMessage,
@@ -164,7 +164,7 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
-  // The dialog stays once it is there, to give the focus back when it closes.
+  // Stays mounted while it is closed, so that it can return the focus.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QuickSwitcher, isMounted: () => true },

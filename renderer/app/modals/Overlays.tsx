@@ -14,15 +14,18 @@ const WhatsNew = lazyView(async () => (await import('../../updates/WhatsNewDialo
 const Preferences = () =>
   useSelector(({ modals }: RootState) => modals.settingsPreferenceModal.isOpenPreferenceModal) && <Preference />;
 
-/** Made when it opens: of two dialogs the later one lies above, and the preferences open this one. */
+/** Mounted only while open. The preferences open this dialog, and the one mounted last is on top. */
 const Connectivity = () =>
   useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;
 
-/** The notes stay while the dialog closes. */
+/** Stays mounted, so that the text remains visible during the closing animation. */
 const ReleaseNotes = () =>
   useSelector(({ appUpdate: { whatsNew } }: RootState) => whatsNew.onlineStatus !== 'idle') && <WhatsNew />;
 
-/** What may show above any page. Each opens from a state, so what was asked for before they had loaded shows then. */
+/**
+ * Dialogs and messages that can cover any page. They read their state from the store, so a request made before they
+ * have loaded is not lost.
+ */
 export const Overlays = () => (
   <>
     <Notifications limit={4} />

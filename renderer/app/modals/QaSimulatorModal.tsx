@@ -36,7 +36,7 @@ interface QaSimulatorModalProps {
   toggleQaSimulatorModal: (toggle: boolean) => void;
 }
 
-/** The load tester's dashboard. It stays mounted while closed, so that a dashboard found once shows at once. */
+/** The load tester's dashboard. It stays mounted while closed, so that it can be shown immediately the next time. */
 export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: QaSimulatorModalProps) {
   const [dashboard, setDashboard] = useState<QaDashboardOutcome | { phase: 'starting' }>({ phase: 'starting' });
   const attempt = useRef(0);
@@ -49,7 +49,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
     if (isLatest()) setDashboard(outcome);
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: opening alone starts an attempt, not its outcome
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only opening the dialog starts an attempt
   useEffect(() => {
     if (isOpen && dashboard.phase !== 'ready') void reach();
   }, [isOpen]);
@@ -67,7 +67,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
       onClose={() => props.toggleQaSimulatorModal(false)}
       title={translator.__('qa_simulator')}
       radius={0}
-      // The dialog covers the title bar, by which the window is moved.
+      // The dialog covers the title bar, so its own header must move the window.
       classNames={{
         content: styles.content,
         header: `${styles.header} draggable`,

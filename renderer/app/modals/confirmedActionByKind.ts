@@ -16,7 +16,7 @@ const rememberChoice = (key: string, isChosen: boolean) => {
   if (isChosen) localStorage.setItem(key, 'true');
 };
 
-/** Deletes in the chat that is shown, and ends the selection there. */
+/** Deletes messages in the open chat and ends the selection. */
 const deleteSelected =
   (messageIds: readonly string[]): AppThunk =>
   (dispatch, getState) => {
@@ -27,7 +27,7 @@ const deleteSelected =
     dispatch(updateChat({ id: chat.id, isDeleteMsgsUIOn: false }));
   };
 
-/** What a question stands for. The feature that asks a kind of question adds its line. */
+/** Keyed by the kind of question: the action that runs after the user has confirmed it. */
 const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
   leaveGroup: ({ chatId, teamId }) => leaveTeamAsync(chatId, teamId),
   deleteGroup: ({ chatId, teamId }) => deleteTeamAsync(chatId, teamId),

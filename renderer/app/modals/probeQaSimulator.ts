@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
-/** Whether the load tester's dashboard answers on this machine. */
+/** True when the load tester's dashboard is running on this computer. */
 export async function probeQaSimulator(): Promise<boolean> {
   try {
     const answer = (await platform.ipc.invoke('qaSimulator:probe')) as { reachable?: unknown } | null;

@@ -19,7 +19,7 @@ async function askForStart(): Promise<string> {
 
 export type QaDashboardOutcome = { phase: 'ready' } | { phase: 'unavailable'; reason: string };
 
-/** Finds the dashboard, or has it started and waits for it; gives up early when nobody wants it any more. */
+/** Connects to the dashboard, and starts it if necessary. Gives up when `isWanted` returns false. */
 export async function reachQaDashboard(isWanted: () => boolean): Promise<QaDashboardOutcome> {
   if (await probeQaSimulator()) return { phase: 'ready' };
   const reason = await askForStart();

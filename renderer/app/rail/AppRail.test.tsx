@@ -14,13 +14,13 @@ const { dispatch, getState } = store;
 const click = (testId: string) =>
   act(async () => document.querySelector<HTMLElement>(`[data-testid=${testId}]`)?.click());
 
-it('opens the preferences from every app', async () => {
+it('opens the preferences', async () => {
   await pageForTest()(<AppRail />);
   await click('nav-preferences');
   expect(getState().modals.settingsPreferenceModal.isOpenPreferenceModal).toBe(true);
 });
 
-it('opens the own profile with a double click too', async () => {
+it('opens the user’s own profile with a double click too', async () => {
   await pageForTest()(<AppRail />);
   const account = document.querySelector('[data-testid=nav-account]');
   for (const detail of [1, 2]) {
@@ -29,7 +29,7 @@ it('opens the own profile with a double click too', async () => {
   expect(getState().navigation.showProfilePreviewPanel).toBe(true);
 });
 
-it('takes a chat that was read out of the unread ones once the person leaves the list', async () => {
+it('removes a read chat from the unread list when the user leaves the list', async () => {
   const chat = aChat({ id: 'G1', teamId: 1, isGroupChat: true, isShowChat: true, isFullAckReceived: false });
   dispatch(setIsShowUnreadChats(true));
   dispatch(addChats({ G1: chat }));
@@ -46,7 +46,7 @@ it('takes a chat that was read out of the unread ones once the person leaves the
   await vi.waitFor(() => expect(isListed()).toBe(false));
 });
 
-it('leads back to the new messages of the selected chat', async () => {
+it('returns to the new messages of the selected chat', async () => {
   const chat = aChat({ id: 'G2', teamId: 2, isGroupChat: true, unreadCount: 0, isDirty: false });
   const apps = ['chat', 'home'].map((key) => ({ key, accessible: true }));
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
@@ -59,7 +59,7 @@ it('leads back to the new messages of the selected chat', async () => {
   expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showHomePanel: false });
   expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
 
-  // Behind a panel that covers them they wait, and the panel stays.
+  // When a panel covers the chat, its messages stay unread and the panel stays open.
   dispatch(navigationSliceActions.setNarrow(true));
   dispatch(navigationSliceActions.toggleNotepadPanel(true));
   dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
@@ -73,7 +73,7 @@ it.each([
   ['before it could be seen', true, 0, true],
   ['once it was seen', true, 500, false],
   ['without chats to lead back to', false, 500, true],
-])('closes an app with a second click, but not %s', async (_when, hasChat, afterMs, staysOpen) => {
+])('handles a second click on an app %s', async (_when, hasChat, afterMs, staysOpen) => {
   const apps = [
     { key: 'people', accessible: true },
     { key: 'chat', accessible: hasChat },
@@ -81,7 +81,7 @@ it.each([
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(false));
   await pageForTest()(<AppRail />);
-  // Nothing is painted so soon.
+  // Simulates a click before the first paint.
   if (afterMs === 0) vi.stubGlobal('requestAnimationFrame', () => 0);
   const takesFocus = () => {
     const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
@@ -95,7 +95,7 @@ it.each([
   expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
 });
 
-it('a press on the open app leaves a one-line field once the app was seen, and never a longer text', async () => {
+it('pressing the button of the open app takes the focus from a one-line field, but not from a longer text', async () => {
   const apps = [{ key: 'people', accessible: true }];
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(true));

@@ -38,7 +38,10 @@ const openApp =
     dispatch(open(isSeen));
   };
 
-/** Keeps the name that is being changed, as a click anywhere else does. The next words of a longer text still belong there. */
+/**
+ * Removes the focus from a one-line field, which saves a name that is being edited. A longer text keeps the focus, so
+ * that the user can continue writing.
+ */
 function leaveControl(): void {
   const { activeElement: focused } = document;
   if (focused instanceof HTMLElement && focused.matches('input, button')) focused.blur();
@@ -63,7 +66,8 @@ function RailButton({ slot }: { slot: RailSlot }) {
       title={news ? translator.__(text) + news : undefined}
       onMouseDown={(event) => {
         if (!isCurrent) return;
-        // The keys stay with what one has just opened, or go to what takes its place: a space would press the button again.
+        // Keeps the keyboard focus in the open panel. If the button took it, the space bar would press the button
+        // again.
         event.preventDefault();
         if (wasSeen(event)) leaveControl();
       }}
@@ -89,7 +93,7 @@ function RailAppButtons() {
   );
 }
 
-/** The narrow column through which a person moves between the apps. */
+/** The narrow column with a button for each app. */
 export const AppRail = withErrorHandler(function Rail() {
   const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
   return (

@@ -5,7 +5,7 @@ import styles from './NavigationPanelResizer.module.css';
 
 const STORED = 'chatNavigationPanelSize';
 const widths = { least: 220, usual: 280, most: 500 };
-/** A width so near to the usual one becomes that. */
+/** Pixels. A width this close to the default snaps to it. */
 const SNAP = 15;
 
 const snapped = (width: number) => (Math.abs(width - widths.usual) <= SNAP ? widths.usual : width);
@@ -17,11 +17,11 @@ function storedWidth(): number {
 
 interface NavigationPanelResizerProps {
   homeLeftRef: RefObject<HTMLElement | null>;
-  /** The id of that column. */
+  /** The element ID of that column. */
   controls: string;
 }
 
-/** Sets how wide the column beside it is, and remembers it. */
+/** Resizes the column beside it and remembers the width. */
 export function NavigationPanelResizer({ homeLeftRef, controls }: NavigationPanelResizerProps) {
   const [width, setWidth] = useState(storedWidth);
   useLayoutEffect(() => {

@@ -12,7 +12,7 @@ import styles from './AppRail.module.css';
 
 interface FooterButtonProps {
   icon: LucideIcon;
-  /** A text key. */
+  /** A translation key. */
   label: string;
   testId: string;
   open: () => AppThunk;
@@ -28,7 +28,7 @@ function FooterButton({ icon, label, testId, open }: FooterButtonProps) {
   );
 }
 
-/** What belongs to the application rather than to one of its apps. */
+/** Buttons for the help and the preferences. */
 export const RailFooter = () => (
   <>
     {!isDesktopBuild && (

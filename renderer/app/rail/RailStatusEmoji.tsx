@@ -10,7 +10,7 @@ import styles from './AppRail.module.css';
 
 const READ_AGAIN_MS = 300_000;
 
-/** The emoji of the person's own status. It keeps the status known, which the pause of notifications belongs to. */
+/** Shows the emoji of the user's own status. It also keeps that status up to date, which includes "do not disturb". */
 export function RailStatusEmoji() {
   const dispatch = useDispatch<AppDispatch>();
   const hasChat = useSelector((state: RootState) => selectChatAppAccessible(state) !== false);

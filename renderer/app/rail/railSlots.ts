@@ -39,24 +39,24 @@ export type RailActivity = 'working' | 'ready' | 'recording' | 'idle';
 export interface RailSlot {
   key: RailAppKey;
   icon: LucideIcon;
-  /** A text key; the company has words of its own for some apps. */
+  /** A translation key, or a function for apps that the company can rename. */
   label: string | ((state: RootState) => string);
   testId: string;
-  /** Whether the app shows while no rail of the server says so. */
+  /** Decides whether the button is shown when the server has sent no rail. */
   isAvailable: (state: RootState) => boolean;
-  /** Whether the company's other rules leave the app any use. */
+  /** False when a company setting hides the app, even if the server's rail contains it. */
   isAllowed?: (state: RootState) => boolean;
   isOpen: (state: RootState) => boolean;
   badge?: (state: RootState) => number;
-  /** An app that works while the person is elsewhere, and then has something for them. */
+  /** Shows on the button that the app is working in the background or has a result. */
   activity?: (state: RootState) => RailActivity;
-  /** `isSeen`: the app shows already, and did when its button was clicked. */
+  /** `isSeen` is true when the user could already see the open app before this click. */
   open: (isSeen: boolean) => AppThunk;
 }
 
 /**
- * A click on the button of the app that shows leads back to the chats. But it undoes nothing that nobody could see yet, and
- * no app closes onto a chat list that the person may not use.
+ * Clicking the button of the open app returns to the chats. The app stays open when it has only just appeared, because
+ * the click may be part of a double click, or when the user has no access to the chats.
  */
 const staysOpen = (isSeen: boolean, state: RootState): boolean =>
   !isSeen || selectAppAccessible('chat')(state) === false;
@@ -67,20 +67,20 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
 };
 
 /**
- * Back from an app, the selected chat opens at its first new message, as any other would. Behind a panel that covers it the
- * news wait.
+ * Returning from another app opens the selected chat at its first new message. The messages stay unread while a panel
+ * covers the chat.
  */
 const openChats = (): AppThunk => (dispatch, getState) => {
   const isBack = isAppOverChats(getState());
   dispatch(navigation.toggleChatNavigationPanel(true));
   const { selectedChatId } = getState().navigation;
   const chat = getState().chats.byId.get(selectedChatId);
-  // A chat that the person has marked unread stays so.
+  // A chat that the user has marked as unread stays unread.
   const hasNews = Number(chat?.unreadCount) > 0 && !heldRooms.has(String(chat?.teamId));
   if (isBack && hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };
 
-/** The apps that this client has. An app adds its own entry; one without an entry has no button. */
+/** All apps that can have a button. */
 const slots: readonly RailSlot[] = [
   {
     key: 'chat',
@@ -184,7 +184,7 @@ const slots: readonly RailSlot[] = [
   },
 ];
 
-/** The buttons in the server's order; without a rail each app decides by its own configuration. */
+/** Returns the buttons in the server's order. If the server has sent no rail, `isAvailable` decides for each app. */
 export function railButtonsShown(state: RootState): RailSlot[] {
   return (selectRailAppKeys(state) ?? RAIL_BUTTON_ORDER).flatMap((key) => {
     const slot = slots.find((entry) => entry.key === key);

@@ -1,12 +1,12 @@
 import { type SyntheticEvent, useEffect, useRef } from 'react';
 import { whenShown } from '../lazyView';
 
-/** So long it takes people to see what shows. */
+/** Time that a user needs to notice that a panel has opened. */
 const SEEING_MS = 300;
 
 /**
- * Tells of a click whether the panel that its button has opened was seen by then. A click that was made before undoes
- * nothing: it was to open the panel, too.
+ * Returns a function that is true when the panel was already visible for a moment before the click. An earlier click
+ * was meant to open the panel and must not close it.
  */
 export function useSeen(isOpen: boolean): (event: SyntheticEvent) => boolean {
   const shownAt = useRef(Number.POSITIVE_INFINITY);

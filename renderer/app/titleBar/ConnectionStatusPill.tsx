@@ -16,7 +16,7 @@ interface ConnectionStatusPillProps {
   onCheckConnectivity: () => void;
 }
 
-/** A short drop of the network never shows; everything else does at once. */
+/** Hides network problems that last less than five seconds. All other changes are shown immediately. */
 function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem | null {
   const [shown, setShown] = useState<ConnectionProblem | null>(problem === 'server' ? problem : null);
   const isShowing = useRef(shown !== null);
@@ -35,7 +35,7 @@ function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem |
   return shown;
 }
 
-/** A retry shows for a while, or until the problem is gone. */
+/** Shows a retry as running for ten seconds, or until the problem is solved. */
 function useRetry(problem: ConnectionProblem | null, onRetry: () => void) {
   const [isRetrying, setIsRetrying] = useState(false);
   useEffect(() => {
@@ -73,7 +73,7 @@ export function ConnectionStatusPill({ problem, onRetry, onCheckConnectivity }: 
         <Menu.Item
           leftSection={<Icon icon={RefreshCw} size={16} />}
           closeMenuOnClick={false}
-          // A disabled button would lose the focus, and the keyboard with it.
+          // Not `disabled`, because a disabled button would lose the keyboard focus.
           data-disabled={isRetrying || undefined}
           onClick={() => isRetrying || retry()}
         >

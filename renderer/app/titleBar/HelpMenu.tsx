@@ -19,7 +19,7 @@ const kinds = [
 
 export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   const [isOpen, setIsOpen] = useState(false);
-  /** Set once the dialog was asked for; from then on it stays, with what the person wrote. */
+  /** Set when the dialog is first opened. The dialog then stays mounted, so that it keeps the user's text. */
   const [requestedKind, setRequestedKind] = useState<ReportKind | null>(null);
   const title = translator.__('help_support_title');
   const openWebSupport = () => {
@@ -28,7 +28,7 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   };
   return (
     <>
-      {/* The menu goes at once, or it would stand in the screenshot that the dialog takes of the window. */}
+      {/* Closes without an animation, or the menu would be visible in the dialog's screenshot of the window. */}
       <LateMenu
         position="bottom-end"
         width={240}

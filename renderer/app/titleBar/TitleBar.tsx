@@ -11,13 +11,16 @@ import { MacWindowButtons, WindowsWindowButtons } from './WindowButtons';
 
 interface TitleBarProps {
   isSignedIn: boolean;
-  /** A downloaded version that waits for a restart. */
+  /** A downloaded update that is installed by a restart. */
   update: { version: string | null; held: boolean; isRestarting?: boolean } | null;
   onRestartToUpdate: () => void;
-  /** A version that waits for the person's permission. */
+  /** An update that needs the user's permission. */
   allowUpdates: { version: string | null } | null;
   onAllowUpdates: () => void;
-  /** An update without which the servers soon no longer answer, while nothing can be done about it here. */
+  /**
+   * Set while a required update can't be installed yet, for example during its download. The servers will soon reject
+   * the current version.
+   */
   requiredNotice: { title: string; detail: string } | null;
   onShowUpdates: () => void;
   connectionProblem: ConnectionProblem | null;
@@ -30,7 +33,7 @@ function UpdateButton(props: TitleBarProps) {
   if (update) {
     return (
       <Tooltip label={translator.__('update_restart_held_hint')} disabled={!update.held}>
-        {/* A disabled element knows nothing of the pointer, and would keep its reason to itself. */}
+        {/* Not `disabled`, because a disabled button gets no pointer events and would not show the tooltip. */}
         <Button
           className={styles.update}
           size="compact-sm"
@@ -63,7 +66,7 @@ function UpdateButton(props: TitleBarProps) {
   );
 }
 
-/** The window has no system title bar: this strip moves it, and holds what is about the whole application. */
+/** Replaces the system's title bar. It moves the window and shows the connection, updates and help. */
 export function TitleBar(props: TitleBarProps) {
   const { isMac, isWindows } = platform.env;
   return (

@@ -19,7 +19,7 @@ function selectProblem(state: RootState) {
 export function TitleBarContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const requiredUpdate = useSelector(selectRequiredUpdate);
-  // The whole window then says that an update is needed.
+  // The required update then fills the whole window.
   const isBlocked = requiredUpdate?.stage === 'block';
   const [update, allowUpdates, problem] = [
     useSelector(selectRestartReady),

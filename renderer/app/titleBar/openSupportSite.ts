@@ -3,7 +3,7 @@ import { openInBrowser } from '../../foundation/utils/openInBrowser';
 import { createCaseUrl } from '../../foundation/utils/tenantLinks';
 import { openTenantLink } from '../../links/openTenantLink';
 
-/** Where a case is opened on the web; a signed-in person arrives there signed in. */
+/** Opens the support page. A signed-in user is signed in there too. */
 export function openSupportSite(isSignedIn: boolean): void {
   const { Domain, SessionId } = AppNav.Get();
   const address = createCaseUrl(isSignedIn);

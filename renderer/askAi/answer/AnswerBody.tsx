@@ -13,7 +13,7 @@ function isDrawable(component: AskAiComponent): boolean {
   return component.type !== 'chart' || Boolean(normalizeChartData(component, ''));
 }
 
-/** The end of the last bold words may not be written yet: until then their marks would show. */
+/** Closes bold text whose end has not arrived yet, so that its asterisks don't show. */
 const closeBold = (text: string): string =>
   text.trimEnd().replace(/(?<=^|\s)\*\*([^\s*][^*\n]*)?\*?$/, (_open, words?: string) => (words ? `**${words}**` : ''));
 
@@ -25,10 +25,10 @@ type AnswerBodyProps = Pick<
   onCitation: (index: number, element: HTMLElement) => void;
 };
 
-/** What the answer says: in parts that the client draws, or as text. */
+/** The content of an answer: components such as charts and forms, or Markdown text. */
 export function AnswerBody({ ref, message, onCitation, onOpenLink, ...actions }: AnswerBodyProps) {
   const { content, partial, uiResponse, forms, provenance, turnId } = message;
-  // The buttons of the sources come when the answer stands.
+  // The numbers of sources become buttons only when the answer is complete.
   const sources = partial ? undefined : provenance?.sources;
   const drawText = (text: string) => (
     <AnswerMarkdown text={text} sources={sources} onCitation={onCitation} onOpenLink={onOpenLink} />

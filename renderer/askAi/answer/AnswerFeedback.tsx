@@ -11,10 +11,10 @@ type Rating = 'up' | 'down';
 interface AnswerFeedbackProps {
   rating?: Rating;
   details?: AskAiFeedbackDetails;
-  /** Answers whether the rating was kept. */
+  /** Saves a rating. Resolves to true when the server has accepted it. */
   onRate: (rating: Rating, details?: AskAiFeedbackDetails) => Promise<boolean>;
   onCorrect?: () => void;
-  /** The person is at work here. */
+  /** Called when the user clicks something here. */
   onInteract?: () => void;
 }
 
@@ -25,11 +25,11 @@ const buttons = [
   { value: 'down', label: 'ask_ai_feedback_unhelpful', icon: ThumbsDown },
 ] as const;
 
-/** Whether the answer helped, and if not, why. */
+/** Buttons to rate an answer. "Not helpful" also asks for the reason. */
 export function AnswerFeedback({ rating, details = {}, onRate, onCorrect, onInteract }: AnswerFeedbackProps) {
   const [draft, setDraft] = useState({ reason: details.reason ?? '', comment: details.comment ?? '' });
   const [saved, setSaved] = useState({ rating, ...draft });
-  /** The latest value, for work that has waited. */
+  /** The current value of `saved`, for code that continues after a request. */
   const latestSaved = useRef(saved);
   const [status, setStatus] = useState<Status | null>(null);
   const [isOpen, setOpen] = useState(false);

@@ -37,7 +37,7 @@ function SaveButton({ saved = false, saving, onSave }: Pick<AskAiMessageProps, '
   );
 }
 
-/** Who answered, on what ground, and what can be done with the answer. */
+/** Shows which agent answered and how reliable the answer is, with buttons to copy, save, rate or repeat it. */
 export function AnswerFooter(props: AskAiMessageProps & { body: RefObject<HTMLElement | null> }) {
   const { message, question, agents, editDisabled, escalationEnabled, onAskAgain, onRate, onCorrect, onEscalate } =
     props;

@@ -12,10 +12,10 @@ import { CitationPills } from './CitationPills';
 import { ConfirmationBlock } from './ConfirmationBlock';
 import { SourcePreviewModal } from './SourcePreviewModal';
 
-/** What the side sheet shows: one of the answer's sources, or a message that it quotes. */
+/** The content of the side panel: a source of the answer, or a quoted chat message. */
 type Preview = { index: number } | { citation: Citation };
 
-/** What the assistant answered, with all that belongs to it. */
+/** An answer with its sources and buttons. */
 export function AnswerTurn(props: AskAiMessageProps) {
   const { message, onReadSource, onCitationClick, onOpenLink } = props;
   const { partial = false, citations = [], confirmation } = message;

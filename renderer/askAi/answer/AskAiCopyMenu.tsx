@@ -11,17 +11,17 @@ import { type CopySource, copyAnswerText } from './copyAnswerText';
 const DONE_MS = 2500;
 
 interface AskAiCopyMenuProps {
-  /** The answer as it is drawn. */
+  /** The element that contains the displayed answer. */
   contentRef: RefObject<HTMLElement | null>;
   fallbackText: string;
   sources: readonly CopySource[];
-  /** The tenant's host. */
+  /** The company's domain. */
   domain: string;
   onCopy?: (answer: CopiedAnswer) => void | Promise<void>;
   onShare?: (answer: CopiedAnswer) => void;
 }
 
-/** Copies the answer, with or without its sources, and takes it to a chat. */
+/** Buttons to copy an answer, with or without its sources, and to share it in a chat. */
 export function AskAiCopyMenu({ contentRef, fallbackText, sources, domain, onCopy, onShare }: AskAiCopyMenuProps) {
   const [state, setState] = useState<'idle' | 'copying' | 'copied' | 'failed'>('idle');
   const isCopying = useRef(false);

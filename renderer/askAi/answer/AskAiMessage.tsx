@@ -13,32 +13,32 @@ export interface CopiedAnswer {
 
 export interface AskAiMessageProps {
   message: AskAiMessageRecord;
-  /** Other views find the turn by it. */
+  /** Identifies this turn in the page, so that other components can scroll to it. */
   readingKey: string;
-  /** When not given, the turn keeps by itself whether all sources show. */
+  /** True when all sources are listed. If undefined, this component keeps the state itself. */
   sourcesExpanded?: boolean;
   onSourcesExpanded?: (isExpanded: boolean) => void;
-  /** What the answer replies to. */
+  /** The question that this answer belongs to. */
   question?: string | null;
   agents: readonly AskAiAgent[];
   escalationEnabled?: boolean;
-  /** Further actions of an answer about a chat. */
+  /** Additional buttons for an answer about a chat. */
   verbActions?: ReactNode;
   saved?: boolean;
   saving?: boolean;
   onSave?: () => void;
   onCopy?: (answer: CopiedAnswer) => void | Promise<void>;
   onShare?: (answer: CopiedAnswer) => void;
-  /** The tenant's host: copied links lead there. */
+  /** The company's domain, which completes relative links in copied text. */
   copyDomain?: string;
-  /** A search has opened the conversation at this turn. */
+  /** True when the user opened the conversation from a search result for this turn. */
   searchHighlight?: boolean;
   onEditQuestion?: (message: AskAiMessageRecord) => void;
   editDisabled?: boolean;
   onAskAgain?: (question: string) => void;
   onRate?: (turnId: string, rating: 'up' | 'down', details?: AskAiFeedbackDetails) => Promise<boolean>;
   onCorrect?: (message: AskAiMessageRecord) => void;
-  /** The person is at work in this turn: the list must not move on. */
+  /** Called when the user clicks something in this turn, so that the list doesn't scroll away. */
   onFeedbackInteraction?: () => void;
   onReadSource?: () => void;
   onEscalate?: (turnId: string) => void;
@@ -52,7 +52,10 @@ export interface AskAiMessageProps {
 
 type Action = (...values: unknown[]) => unknown;
 
-/** The same props with functions that stay the same, and do what the latest ones do. */
+/**
+ * Replaces each function in the props with one that never changes and calls the latest version. Otherwise, `memo` would
+ * have no effect.
+ */
 function useSteadyProps<Props extends object>(props: Props): Props {
   const latest = useRef(props);
   latest.current = props;
@@ -86,7 +89,7 @@ const Turn = memo((props: AskAiMessageProps) => {
   );
 });
 
-/** One turn of a conversation: a question, or an answer. While an answer grows, the turns above it aren't drawn again. */
+/** A question or an answer of a conversation. While an answer grows, the earlier turns are not rendered again. */
 export function AskAiMessage(props: AskAiMessageProps) {
   const { role, partial, content, confirmation } = props.message;
   const steady = useSteadyProps(props);

@@ -39,7 +39,7 @@ function SourceTitle({ source: { title, href }, index, onOpenLink, onPreviewSour
   );
 }
 
-/** What an answer rests on: the first few, or all. */
+/** The sources of an answer: the first three, or all of them. */
 export function AskAiSourcesList(props: AskAiSourcesListProps) {
   const { sources = [], expanded, onToggleSources, activeSourceIndex, onOpenLink, onPreviewSource } = props;
   if (sources.length === 0) return null;
@@ -49,7 +49,7 @@ export function AskAiSourcesList(props: AskAiSourcesListProps) {
       <h4>{`${name} · ${sources.length}`}</h4>
       {sources.slice(0, expanded ? undefined : FIRST_SOURCES).map((source, index) => (
         <article
-          // biome-ignore lint/suspicious/noArrayIndexKey: the answer's sources never change places
+          // biome-ignore lint/suspicious/noArrayIndexKey: the sources of an answer never change their order
           key={index}
           className={styles.card}
           tabIndex={-1}

@@ -13,7 +13,7 @@ interface CitationPillsProps {
   onOpen: (citation: Citation, element: HTMLElement) => void;
 }
 
-/** The chat messages that an answer quotes. */
+/** Buttons for the chat messages that an answer quotes. */
 export const CitationPills = ({ citations, onOpen }: CitationPillsProps) => (
   <div className={styles.pills} data-askai-copy-exclude>
     <VisuallyHidden>{translator.__('ask_ai_citations_label')}</VisuallyHidden>

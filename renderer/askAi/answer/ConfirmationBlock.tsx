@@ -14,12 +14,12 @@ const outcomes = {
 
 interface ConfirmationBlockProps {
   confirmation: AskAiConfirmation;
-  /** What the answer says already. */
+  /** The text of the answer. The message is left out if it only repeats this text. */
   answerText: string;
   onConfirm?: (confirmationId: string, isApproved: boolean) => void;
 }
 
-/** Asks for the person's yes. Nothing is done before it. */
+/** Asks the user to confirm an action, which is only carried out after that. */
 export function ConfirmationBlock({ confirmation, answerText, onConfirm }: ConfirmationBlockProps) {
   const { confirmationId, destructive, entryTitle, resolved, confirmLabel, cancelLabel } = confirmation;
   const message = confirmation.message ?? confirmation.rationale;

@@ -15,7 +15,7 @@ interface Draft {
 
 interface FeedbackDialogProps {
   isOpen: boolean;
-  /** What was written is being sent. */
+  /** True while the feedback is being sent. */
   isClosing: boolean;
   draft: Draft;
   status: string;
@@ -25,7 +25,7 @@ interface FeedbackDialogProps {
   onClosed: () => void;
 }
 
-/** Asks what was wrong with an answer. Whichever way it closes, what was written is sent. */
+/** Asks what was wrong with an answer. The feedback is always sent when the dialog closes. */
 export function FeedbackDialog(props: FeedbackDialogProps) {
   const { isOpen, isClosing, draft, status, canCorrect, onDraft, onClose, onClosed } = props;
   const content = useRef<HTMLDivElement>(null);

@@ -5,7 +5,7 @@ import type { AskAiProvenance } from '../records/askAiRecords';
 import styles from './AskAiMessage.module.css';
 
 interface Badge {
-  /** A text key; the one of its tooltip ends in "_title". */
+  /** Key of the translated text. The tooltip's key has the suffix "_title". */
   label: string;
   icon: LucideIcon;
   count?: number;
@@ -21,7 +21,7 @@ function badgesOf({ kind, citation_count: cited = 0, verified_count: verified = 
   return badges;
 }
 
-/** What an answer rests on, in a word each. */
+/** Short labels that show what an answer is based on, for example "3 sources". */
 export function ProvenanceBadges({ provenance }: { provenance: AskAiProvenance | undefined }) {
   return badgesOf(provenance ?? {}).map(({ label, icon, count = 0 }) => {
     const text = (key: string) => translator.__(key).replace('{n}', String(count));

@@ -12,7 +12,7 @@ interface QuestionTurnProps {
   editDisabled?: boolean;
 }
 
-/** What the person asked. */
+/** A question of the user, with its attached files. */
 export const QuestionTurn = ({ message, onEditQuestion, editDisabled }: QuestionTurnProps) => (
   <>
     {message.attachments && (
@@ -25,7 +25,7 @@ export const QuestionTurn = ({ message, onEditQuestion, editDisabled }: Question
         ))}
       </div>
     )}
-    {/* Files may go without a word. */}
+    {/* The user can send files without any text. */}
     {message.content.trim() && (
       <div className={styles.question} dir="auto">
         <VisuallyHidden>{translator.__('ask_ai_you_said')}</VisuallyHidden>

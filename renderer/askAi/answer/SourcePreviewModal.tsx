@@ -37,7 +37,7 @@ function SourcePreview({ source, onOpenOriginal }: { source: AskAiSource; onOpen
       {excerpt ? (
         <blockquote dir="auto">
           {excerpt.split(/\n\s*\n/).map((paragraph, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: paragraphs may repeat
+            // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may be equal
             <p key={index}>{paragraph.split('\n').map(markdownToPlainText).join('\n')}</p>
           ))}
         </blockquote>
@@ -54,7 +54,6 @@ function SourcePreview({ source, onOpenOriginal }: { source: AskAiSource; onOpen
   );
 }
 
-/** Shows one source beside the conversation. */
 export const SourcePreviewModal = ({ source, onClose, onClosed, onOpenOriginal }: SourcePreviewModalProps) => (
   <Drawer
     opened={source !== null}

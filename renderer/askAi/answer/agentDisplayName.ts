@@ -1,6 +1,6 @@
 import type { AskAiAgent } from '../records/askAiRecords';
 
-/** How the agent is called that goes by this alias: "sales_ops-bot" is "Sales Ops Bot" while nobody knows better. */
+/** Returns the name of an agent. For an unknown alias such as "sales_ops-bot", this is "Sales Ops Bot". */
 export function agentDisplayName(domain: string, agents: readonly AskAiAgent[]): string {
   const known = agents.find(({ alias }) => alias === domain)?.name;
   if (known) return known;

@@ -26,19 +26,22 @@ async function show(message: Partial<AskAiMessageRecord>, more: Partial<AskAiMes
   return { page: [...document.querySelectorAll('main')].at(-1) as HTMLElement, redraw };
 }
 
-it('draws nothing of an answer before its first word, but what it asks', async () => {
+it('shows nothing before the first word of an answer, except a request to confirm', async () => {
   expect((await show({ content: ' ', partial: true })).page.textContent).toBe('');
   const { page } = await show({ content: '', partial: true, confirmation: { confirmationId: 'c', message: 'Sure?' } });
   expect(page.textContent).toContain('Sure?');
   expect(page.querySelector('[data-askai-answer]')).toBeNull();
 });
 
-it.each(['**', '**Price', '**Price list*'])('shows no marks of an answer that is written up to "%s"', async (end) => {
-  const { page } = await show({ content: `See **all** of the ${end}`, partial: true });
-  expect(page.textContent).not.toContain('*');
-});
+it.each(['**', '**Price', '**Price list*'])(
+  'hides the asterisks of unfinished bold text that ends with "%s"',
+  async (end) => {
+    const { page } = await show({ content: `See **all** of the ${end}`, partial: true });
+    expect(page.textContent).not.toContain('*');
+  },
+);
 
-it('asks for a yes once in words, and gives the answer to whoever listens now', async () => {
+it('shows the question only once, and calls the latest callback', async () => {
   const onConfirm = vi.fn();
   const message = { content: 'Delete it?', confirmation: { confirmationId: 'c', message: 'Delete it?' } };
   const { page, redraw } = await show(message, { onConfirm: () => {} });
@@ -49,19 +52,19 @@ it('asks for a yes once in words, and gives the answer to whoever listens now', 
   expect(onConfirm.mock.calls).toEqual([['c', true]]);
 });
 
-it('shows the text where no part of the answer can be drawn', async () => {
+it('shows the text when no component of the answer can be displayed', async () => {
   const components = [{ type: 'confirmation_prompt' }, { type: 'chart', labels: 'none' }];
   const { page } = await show({ uiResponse: { components } });
   expect(page.querySelector('[data-askai-answer]')?.textContent).toBe('Answer');
 });
 
-it.each([40, 41])('shortens a quoted message of %i characters when it is too long', async (length) => {
+it.each([40, 41])('shortens a quoted message of %i characters if it is too long', async (length) => {
   const text = 'x'.repeat(length);
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text }] });
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
 });
 
-it('shows the passage of a source without the marks of its formatting', async () => {
+it('shows the excerpt of a source without Markdown characters', async () => {
   const sources = [{ title: 'product-launch', excerpt: '**Photos** by Wednesday\n\n_Shop_ page\n**Stores**' }];
   const { page } = await show({ provenance: { sources } });
   expect(page.querySelector('section article p')?.textContent).toBe('Photos by Wednesday Shop page Stores');
@@ -70,7 +73,7 @@ it('shows the passage of a source without the marks of its formatting', async ()
   expect(paragraphs).toEqual(['Photos by Wednesday', 'Shop page\nStores']);
 });
 
-it('covers the chat with the message that it quotes, until somebody is called to another', async () => {
+it('closes a quoted message when the user clicks a notification', async () => {
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text: 'Tents' }] });
   await act(async () => page.querySelector<HTMLElement>('[title="Tents"]')?.click());
   expect(isPageCovered()).toBe(true);
@@ -82,6 +85,6 @@ it.each([
   ['support__desk', 'Support Desk'],
   ['sales_ops-bot', 'Sales Ops Bot'],
   ['hr', 'People Team'],
-])('calls the agent %s %s', (domain, name) => {
+])('for the agent %s, shows the name %s', (domain, name) => {
   expect(agentDisplayName(domain, [{ alias: 'hr', name: 'People Team' }])).toBe(name);
 });

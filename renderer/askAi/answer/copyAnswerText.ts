@@ -25,7 +25,7 @@ function link(href: string): HTMLAnchorElement {
   return anchor;
 }
 
-/** Only what is known to be harmless goes into a copy. */
+/** Copies a node with harmless elements and attributes only. */
 function cleanCopy(node: Node, domain: string): Node | null {
   if (node.nodeType === Node.TEXT_NODE) return document.createTextNode(node.nodeValue ?? '');
   if (!(node instanceof Element) || node.matches(DROPPED)) return null;
@@ -79,7 +79,7 @@ function sourceItem({ title, href, marker }: CopySource, domain: string): Elemen
   return item;
 }
 
-/** The answer as it is drawn, for the clipboard or a chat: the same content as plain text and as HTML. */
+/** Returns the displayed answer as plain text and as HTML, for the clipboard or a chat. */
 export function copyAnswerText(
   body: HTMLElement | null,
   fallback: string,

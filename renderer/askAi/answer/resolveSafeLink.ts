@@ -1,5 +1,5 @@
 const SAFE = ['https:', 'http:', 'mailto:'];
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they hide where a link leads
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these characters can hide the real target of a link
 const UNSAFE = /[\u0000-\u0020\\]/;
 
 function baseOf(domain: string): string | undefined {
@@ -9,7 +9,7 @@ function baseOf(domain: string): string | undefined {
   return origin;
 }
 
-/** The whole address of a link that may leave the app in a copy; null for all that could do harm. */
+/** Returns the full address of a link in copied text. Null when it could be harmful. */
 export function resolveSafeLink(href: string, domain: string): string | null {
   const link = href.trim();
   if (!link || link.startsWith('//') || UNSAFE.test(link)) return null;

@@ -6,11 +6,11 @@ import { offeredAssistModes } from './assistModes';
 import { ComposerAssistMenu } from './ComposerAssistMenu';
 
 export interface AskAiComposerAssistProps {
-  /** The message that the next one answers. */
+  /** The message that the user is replying to. */
   context: AssistReplyContext | null;
-  /** Names the box, and whose draft it holds. */
+  /** Identifies the text field and its chat. */
   editorKey: string;
-  /** As it stands in the box. */
+  /** The current content of the text field. */
   draftHtml: string;
   onReplaceDraft: (html: string) => void;
   previewHostId: string;
@@ -22,7 +22,7 @@ function canSuggestFor({ askAi }: RootState, context: AssistReplyContext | null)
   return context.scope === 'room' || askAi.replyContextScopes?.includes('thread') === true;
 }
 
-/** Help with the next message, as far as the company offers it. */
+/** The AI writing help of a message field. Shows nothing if the company has not enabled it. */
 export function AskAiComposerAssist({ editorKey, disabled = false, ...props }: AskAiComposerAssistProps) {
   const { context } = props;
   const account = useSelector(selectAccountKey);

@@ -9,15 +9,18 @@ import { AskAiPrivateNudgeStrip } from './AskAiPrivateNudgeStrip';
 import { detectPrivateAsk } from './detectPrivateAsk';
 
 export interface AskAiPrivateNudgeProps {
-  /** As it stands in the box. */
+  /** The current content of the text field. */
   draftHtml: string;
   roomId: number | null;
   threadRootId?: number | null;
-  /** The question has left the box: it is answered beside the chat. */
+  /** Called when the question was sent privately, so that it can be removed from the text field. */
   onAskedPrivately: () => void;
 }
 
-/** Offers to ask privately what a draft asks the assistant in front of everybody. */
+/**
+ * Shown when the user is about to ask the assistant in front of everyone, for example for a summary. Offers to ask
+ * privately instead.
+ */
 export function AskAiPrivateNudge(props: AskAiPrivateNudgeProps) {
   const { draftHtml, roomId, threadRootId = null, onAskedPrivately } = props;
   const dispatch = useDispatch<AppDispatch>();

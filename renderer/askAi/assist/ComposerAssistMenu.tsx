@@ -17,12 +17,12 @@ interface ComposerAssistMenuProps {
   place: string;
   draftHtml: string;
   modes: readonly ComposerAssistMode[];
-  /** The message that is answered. */
+  /** The message that the user is replying to. */
   context: AssistReplyContext | null;
   canSuggest: boolean;
   disabled: boolean;
   onReplaceDraft: (html: string) => void;
-  /** The element that shows what is proposed. */
+  /** ID of the element in which the suggestion is shown. */
   previewHostId: string;
 }
 
@@ -47,7 +47,7 @@ function DraftItems({ modes, draft, run }: Pick<ComposerAssistMenuProps, 'modes'
 }
 
 interface DraftItemsProps {
-  /** In markup. */
+  /** The text as markup, not HTML. */
   draft: string;
   run: (action: AssistAction) => void;
 }
@@ -55,7 +55,10 @@ interface DraftItemsProps {
 const contextLabelOf = (context: AssistReplyContext | null) =>
   context && translator.__(`ask_ai_assist_${context.scope === 'thread' ? 'thread' : 'reply'}_context`);
 
-/** The writing help of one box: it proposes, the person takes over, changes and sends. */
+/**
+ * The menu with the writing help of a text field. It only suggests texts. The user decides whether to use and send
+ * them.
+ */
 export function ComposerAssistMenu(props: ComposerAssistMenuProps) {
   const { modes, canSuggest, context, disabled, previewHostId } = props;
   const { draft, preview, run, apply, discard, takeBack } = useComposerAssist(props);

@@ -12,9 +12,9 @@ import type { AssistPreview } from './useComposerAssist';
 
 interface ComposerAssistPreviewProps {
   preview: AssistPreview;
-  /** In markup. */
+  /** The text as markup, not HTML. */
   draft: string;
-  /** Which message is answered. */
+  /** Explains which message the suggestion refers to. */
   contextLabel: string | null;
   onApply: (text: string) => void;
   onRetry: () => void;
@@ -99,7 +99,7 @@ function Outcome({ preview, draft, onApply, onRetry }: ComposerAssistPreviewProp
   );
 }
 
-/** What the writing help proposes, above the box whose text it leaves alone. */
+/** Shows the suggestion above the text field, whose content stays unchanged. */
 export function ComposerAssistPreview(props: ComposerAssistPreviewProps) {
   const { preview, draft, contextLabel, onDiscard } = props;
   const titleId = useId();

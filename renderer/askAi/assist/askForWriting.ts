@@ -6,7 +6,7 @@ import type { ComposerAssistMode } from '../../server/apiSchemas/askAi';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { composerAssist, suggestReplies } from '../service/chatOperations';
 
-/** The message that the next one answers, as the server takes it. */
+/** The message that the user is replying to, in the server's format. */
 export interface AssistReplyContext {
   scope: 'room' | 'thread';
   room_id: number;
@@ -19,17 +19,17 @@ export type AssistAction = ComposerAssistMode | 'suggest';
 export type AssistOutcome =
   | { kind: 'replies'; replies: string[] }
   | { kind: 'text'; text: string; change: 'changed' | 'unchanged' | 'needs_detail'; hint?: string | null }
-  /** With `hasChangedWords`, the layout came with other words. */
+  /** `hasChangedWords` is true when the assistant was asked to change only the formatting but changed words as well. */
   | { kind: 'failed'; hasChangedWords?: boolean };
 
-/** In markup, as it is sent. */
+/** The format for markup, in which messages are sent. */
 const FORMAT = 'chat_body';
-/** A reply that nobody has read yet must call nobody. */
+/** Matches mentions. A suggested reply must not notify anyone, because nobody has checked it yet. */
 const CALLS_PEOPLE = /@\[|@(?:all|here|everyone|channel|onshift)\b/i;
 
 type DraftAnswer = Awaited<ReturnType<typeof composerAssist>>;
 
-/** The answer as it can be shown; nothing when a mention, a link or a piece of code got lost in it. */
+/** Checks the server's response. It fails when a mention, a link or code was lost. */
 export function toAssistOutcome(draft: string, mode: ComposerAssistMode, answer: DraftAnswer): AssistOutcome {
   if (!answer || typeof answer.text !== 'string') return { kind: 'failed' };
   const { text, outcome = 'changed', hint } = answer;
@@ -65,7 +65,7 @@ const findReplies =
     return { kind: 'replies', replies: answer.suggestions.filter((reply) => !CALLS_PEOPLE.test(reply)) };
   };
 
-/** Has the draft written anew, or replies found where there is none. */
+/** Requests an improved version of the draft, or suggested replies if the draft is empty. */
 export const askForWriting =
   (action: AssistAction, draft: string, context: AssistReplyContext | null): AppThunk<Promise<AssistOutcome>> =>
   async (dispatch) => {

@@ -2,7 +2,7 @@ import { COMPOSER_ASSIST_MODES, type ComposerAssistMode } from '../../server/api
 import type { AskAiState } from '../state/askAiState';
 
 const ASSIST_BASE_MODES: readonly ComposerAssistMode[] = ['rewrite', 'shorten', 'professional', 'friendly'];
-/** Where the server can make a text clear, that takes the place of rewriting. */
+/** Used when the server supports "clarify", which replaces "rewrite". */
 const ASSIST_CLARIFY_MODES: readonly ComposerAssistMode[] = [
   'clarify',
   'proofread',
@@ -12,7 +12,7 @@ const ASSIST_CLARIFY_MODES: readonly ComposerAssistMode[] = [
   'friendly',
 ];
 
-/** What the composer's writing help offers, in the order of its menu. */
+/** Returns the available kinds of writing help in menu order. */
 export function offeredAssistModes({
   composerAssistEnabled,
   composerCapabilities,

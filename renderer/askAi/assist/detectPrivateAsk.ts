@@ -1,6 +1,6 @@
 export interface PrivateAsk {
   verb: 'catch_up' | 'summarize';
-  /** What is asked, without the words that call the assistant. */
+  /** The question without the mention of the assistant. */
   question: string;
 }
 
@@ -19,7 +19,10 @@ const CATCH_UP = words(
 );
 const SUMMARY = words('summary', 'summaries', 'summari[sz](?:e|ed|ing)', 'recap', 'tldr', 'tl;dr', 'tl dr', 'tl; dr');
 
-/** Whether a draft, in markup, asks the assistant in front of everybody for what it could tell the person alone. */
+/**
+ * Finds a request to the assistant that can also be answered privately, such as a summary. Null when the draft contains
+ * none.
+ */
 export function detectPrivateAsk(markup: string, accountId: number): PrivateAsk | null {
   let isMentioned = false;
   const text = markup.replace(MENTION, (_token, name: string, kind: string, id: string) => {

@@ -8,12 +8,12 @@ const MOST_KEPT = 8;
 
 export interface AssistPreview {
   action: AssistAction;
-  /** Null while it is being written. */
+  /** Null while the suggestion is being written. */
   outcome: AssistOutcome | null;
 }
 
 interface ComposerAssistOptions {
-  /** Names the person, the box and the message that is answered. */
+  /** Identifies the user, the text field and the message that the user is replying to. */
   place: string;
   draftHtml: string;
   context: AssistReplyContext | null;
@@ -21,7 +21,7 @@ interface ComposerAssistOptions {
   onReplaceDraft: (html: string) => void;
 }
 
-/** What the writing help shows, beside a draft that nothing but the person's own click changes. */
+/** The state of the writing help. The draft changes only when the user clicks to apply a suggestion. */
 export function useComposerAssist({ place, draftHtml, context, disabled, onReplaceDraft }: ComposerAssistOptions) {
   const dispatch = useDispatch<AppDispatch>();
   const draft = editorHtmlToMarkup(draftHtml).body;
@@ -29,7 +29,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
   const [preview, setPreview] = useState<AssistPreview | null>(null);
   const [undo, setUndo] = useState<{ place: string; beforeHtml: string; after: string } | null>(null);
 
-  // What is shown was written for this very draft.
+  // A suggestion only fits the draft for which it was written.
   const [seen, setSeen] = useState(watched);
   if (seen !== watched) {
     setSeen(watched);
@@ -38,7 +38,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
   }
 
   const kept = useRef(new Map<string, AssistOutcome>());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they belong to their place
+  // biome-ignore lint/correctness/useExhaustiveDependencies: suggestions belong to one `place`
   useEffect(() => kept.current.clear(), [place]);
 
   const run = async (action: AssistAction) => {
@@ -53,7 +53,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
       if (kept.current.size >= MOST_KEPT) kept.current.clear();
       kept.current.set(key, outcome);
     }
-    // An outcome that was given up or overtaken meanwhile is for nobody.
+    // Ignored if the user has cancelled the suggestion or requested another one meanwhile.
     setPreview((shown) => (shown === asked ? { action, outcome } : shown));
   };
 

@@ -52,7 +52,7 @@ beforeEach(() => {
   );
 });
 
-it('shows a better text first, puts it into the box at a click, and takes it back', async () => {
+it('shows an improved text first, applies it on click, and can undo that', async () => {
   assist.mockResolvedValue({ text: 'Please come, @[Ann](mention:3).' });
   const pill = '<kv-mention data-id="3" data-value="Ann">Ann</kv-mention>';
   await open(`come ${pill}`);
@@ -68,14 +68,14 @@ it('shows a better text first, puts it into the box at a click, and takes it bac
 it.each([
   ['a lost link', { text: 'See it' }],
   ['no answer', undefined],
-])('offers nothing to take over after %s', async (_what, answer) => {
+])('can’t apply a suggestion after %s', async (_what, answer) => {
   assist.mockResolvedValue(answer as never);
   await open('see https://a.example');
   await ask('shorten');
   expect([find('assist-apply'), shown()]).toEqual([null, expect.stringContaining('Please try again')]);
 });
 
-it('drops an answer to a text that has changed meanwhile', async () => {
+it('ignores a suggestion when the draft has changed meanwhile', async () => {
   let answer = (_text: { text: string }) => {};
   assist.mockReturnValue(new Promise((resolve) => (answer = resolve)));
   await open('one thing');
@@ -85,7 +85,7 @@ it('drops an answer to a text that has changed meanwhile', async () => {
   expect([shown(), draft]).toEqual([undefined, 'another thing']);
 });
 
-it('suggests replies into an empty box, none that calls people', async () => {
+it('suggests replies for an empty draft, but none with mentions', async () => {
   suggest.mockResolvedValue({ suggestions: ['Sure.', 'Ask @here', 'Ask @[Ann](mention:3)'] });
   await open('', { scope: 'room', room_id: 5, target_message_id: 8 });
   await ask('suggest');

@@ -55,7 +55,7 @@ function LabelAxis({ labels, centreOf }: { labels: readonly string[]; centreOf: 
     if (index % step !== 0) return null;
     const x = centreOf(index);
     return (
-      // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat
+      // biome-ignore lint/suspicious/noArrayIndexKey: two labels may be equal
       <text key={index} x={x} y={262} textAnchor="end" transform={`rotate(-30 ${x} 262)`}>
         {label.length > MOST_LABEL_CHARS ? `${cutText(label, MOST_LABEL_CHARS - 1)}…` : label}
         <title>{label}</title>
@@ -86,7 +86,7 @@ function Drawing({ data, title }: { data: ChartData; title: string }) {
         viewBox={`0 0 ${CHART.width} ${CHART.height}`}
         role="img"
         aria-label={`${title}. ${translator.__('ask_ai_chart_keyboard')}`}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: its values are explored by keys
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: arrow keys select the values of the chart
         tabIndex={0}
         onFocus={() => setSelected((known) => known ?? { label: 0, series: 0 })}
         onKeyDown={onKeyDown}
@@ -101,7 +101,7 @@ function Drawing({ data, title }: { data: ChartData; title: string }) {
         ))}
         <line x1={CHART.left} x2={CHART.right} y1={geometry.zero} y2={geometry.zero} stroke="var(--text-muted)" />
         {geometry.marks.map((marks, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: series may have the same label
+          // biome-ignore lint/suspicious/noArrayIndexKey: two series may have the same label
           <g key={index} fill={COLOURS[index]}>
             {data.kind === 'line' && (
               <path
@@ -136,7 +136,7 @@ function Drawing({ data, title }: { data: ChartData; title: string }) {
       </svg>
       <div className={styles.legend}>
         {data.series.map(({ label }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: series may have the same label
+          // biome-ignore lint/suspicious/noArrayIndexKey: two series may have the same label
           <span key={index}>
             <i style={{ background: COLOURS[index] }} />
             {label}
@@ -160,7 +160,7 @@ const DataTable = ({ data, title }: { data: ChartData; title: string }) => (
         <tr>
           <th scope="col">{translator.__('ask_ai_chart_label')}</th>
           {data.series.map(({ label }, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: series may have the same label
+            // biome-ignore lint/suspicious/noArrayIndexKey: two series may have the same label
             <th key={index} scope="col">
               {label}
             </th>
@@ -169,12 +169,12 @@ const DataTable = ({ data, title }: { data: ChartData; title: string }) => (
       </thead>
       <tbody>
         {data.labels.map((label, row) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat
+          // biome-ignore lint/suspicious/noArrayIndexKey: two labels may be equal
           <tr key={row}>
             <th scope="row">{label}</th>
             {data.series.map(({ values }, index) => {
               const value = values[row] ?? null;
-              // biome-ignore lint/suspicious/noArrayIndexKey: series may have the same label
+              // biome-ignore lint/suspicious/noArrayIndexKey: two series may have the same label
               return <td key={index}>{value === null ? '—' : exact.format(value)}</td>;
             })}
           </tr>
@@ -184,7 +184,7 @@ const DataTable = ({ data, title }: { data: ChartData; title: string }) => (
   </div>
 );
 
-/** A bar or line chart, and the same numbers as a table. */
+/** A bar or line chart. The user can switch to a table with the same numbers. */
 export function AskAiChart({ component }: { component: AskAiComponent }) {
   const data = useMemo(() => normalizeChartData(component, translator.__('ask_ai_chart_series')), [component]);
   const [isTableChosen, setTableChosen] = useState(false);

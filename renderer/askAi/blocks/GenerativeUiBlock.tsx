@@ -29,11 +29,11 @@ export interface GenerativeUiActions
 
 export interface BlockProps extends GenerativeUiActions {
   component: AskAiComponent;
-  /** Where it stands in the answer: "2", or "2-1" within another part. */
+  /** Index of the component in the answer. "2-1" is the second child of the third component. */
   place: string;
 }
 
-/** Parts that hold parts that hold parts: nobody reads deeper, and the page would run out of stack. */
+/** Maximum nesting of components. Deeper nesting could overflow the stack. */
 const MOST_DEPTH = 8;
 
 const isPart = (value: unknown): value is AskAiComponent => isPayload(value) && typeof value.type === 'string';
@@ -46,7 +46,7 @@ function Composite({ component, place, ...actions }: BlockProps) {
       {asObjects(component.components)
         .filter(isPart)
         .map((child, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the parts of an answer never change places
+          // biome-ignore lint/suspicious/noArrayIndexKey: the components of an answer never change their order
           <GenerativeUiBlock key={index} component={child} place={`${place}-${index}`} {...actions} />
         ))}
     </section>
@@ -92,7 +92,10 @@ const kinds = new Map<string, (props: BlockProps) => ReactNode>([
   ['tabs', WebOnly],
 ]);
 
-/** One part of an answer. A kind that isn't known shows nothing; what asks for a yes is shown by the answer itself. */
+/**
+ * Displays one component of an answer. Unknown types are not shown. Requests to confirm something are shown by
+ * `AnswerTurn`.
+ */
 export function GenerativeUiBlock(props: BlockProps) {
   const Kind = kinds.get(props.component.type);
   return Kind ? <Kind {...props} /> : null;

@@ -6,13 +6,13 @@ interface GenerativeUiResponseProps extends GenerativeUiActions {
   ui: AskAiUiResponse;
 }
 
-/** The parts of an answer that are drawn as controls, one below the other. */
+/** Displays the components of an answer, such as charts, tables and forms. */
 export function GenerativeUiResponse({ ui: { components = [] }, ...actions }: GenerativeUiResponseProps) {
   if (components.length === 0) return null;
   return (
     <div className={styles.parts}>
       {components.map((component, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the parts of an answer never change places
+        // biome-ignore lint/suspicious/noArrayIndexKey: the components of an answer never change their order
         <GenerativeUiBlock key={index} component={component} place={String(index)} {...actions} />
       ))}
     </div>

@@ -18,7 +18,7 @@ const chart = (labels: unknown, data: unknown) => ({
   datasets: [{ data }],
 });
 
-it('draws a chart of a million points as its first ones, and says so', async () => {
+it('shows only the first 200 points of a huge chart, and says so', async () => {
   const many = Array.from({ length: 1_000_000 }, (_, index) => index);
   await pageForTest()(<GenerativeUiResponse ui={{ components: [chart(many, many)] }} renderMarkdown={String} />);
   expect(document.querySelectorAll('circle')).toHaveLength(200);
@@ -26,7 +26,7 @@ it('draws a chart of a million points as its first ones, and says so', async () 
   expect(document.body.textContent).toContain('Showing the first 200 labels');
 });
 
-it('reads numbers only, breaks a line at a gap, and draws the largest numbers', () => {
+it('reads only numbers, interrupts the line at a gap, and supports very large numbers', () => {
   const data = normalizeChartData(chart(['a', 'b', 'c', 'd', 'e'], ['12', ' ', null, 'x', -1e308]), 'S') as ChartData;
   expect(data.series[0]).toEqual({ label: 'S 1', values: [12, null, null, null, -1e308] });
   const { lineOf, marks } = chartGeometry({ ...data, series: [{ label: '', values: [1e308, null, 3, 4, -1e308] }] });
@@ -34,7 +34,7 @@ it('reads numbers only, breaks a line at a gap, and draws the largest numbers', 
   expect(marks[0]?.every(({ y }) => y >= 18 && y <= 244)).toBe(true);
 });
 
-it('shows markup as text, and nothing of unknown or endlessly nested parts', async () => {
+it('shows HTML as text, and ignores unknown or deeply nested components', async () => {
   let nested: AskAiComponent = { type: 'notice', message: 'deep' };
   for (let depth = 0; depth < 3000; depth++) nested = { type: 'composite', components: [nested] };
   const parts = [{ type: 'notice', message: '<img src=x onerror=alert(1)>' }, { type: 'constructor' }, nested];
@@ -44,14 +44,14 @@ it('shows markup as text, and nothing of unknown or endlessly nested parts', asy
   expect(document.body.textContent).not.toContain('deep');
 });
 
-it('says where a link leads that shows the address of another', async () => {
+it('shows the real domain when the text of a link names another one', async () => {
   const items = [{ url: 'https://evil.example/a', label: 'bank.example' }];
   const ui = { components: [{ type: 'link_list', items }] };
   await pageForTest()(<GenerativeUiResponse ui={ui} renderMarkdown={String} />);
   expect(document.querySelector('li')?.textContent).toContain('bank.example (evil.example)');
 });
 
-it('sends a form once it is right, whatever its fields are called', async () => {
+it('sends a form only when it is valid, and supports unusual field names', async () => {
   const onSubmit = vi.fn(async () => ({ ok: false, error: 'Not today' }));
   const component = {
     type: 'form_collector',
@@ -84,7 +84,7 @@ it('sends a form once it is right, whatever its fields are called', async () => 
   expect(document.querySelector('[role="alert"]')?.textContent).toBe('Not today');
 });
 
-it('shows a form again as it was left, and no other one', async () => {
+it('restores an unfinished form, but no other one', async () => {
   const component = {
     type: 'form_collector',
     fields: [
@@ -113,7 +113,7 @@ it('shows a form again as it was left, and no other one', async () => {
   expect(filledIn()).toEqual(['a', true, false, false]);
 });
 
-it('posts a form only to the one address that takes it', () => {
+it('accepts only one address for submitting forms', () => {
   const block = (url: string, mode = 'form_post') => ({ type: 'form_collector', submit_mode: mode, submit_url: url });
   expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42'))).toBe('42');
   expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42', 'chat'))).toBeNull();
@@ -121,7 +121,7 @@ it('posts a form only to the one address that takes it', () => {
   expect(formKeyOf(block(''), '2-1')).toBe('form-2-1');
 });
 
-it('copies what an answer says without what could do harm', () => {
+it('copies an answer without harmful content', () => {
   const body = document.createElement('div');
   body.innerHTML = `<p onclick="x()">Hi <a href="javascript:x()">there</a> <a href="/notes/1">note</a></p>
     <script>x()</script><ol start="3"><li>three</li><li>four</li></ol><form data-askai-copy-exclude>no</form>`;

@@ -11,7 +11,7 @@ interface ChartMark {
   y: number;
 }
 
-/** Where the values of a chart stand in its drawing. */
+/** Calculates the positions of a chart's values in the SVG image. */
 export function chartGeometry({ labels, series }: ChartData) {
   const values = series.flatMap((each) => each.values).filter((value) => value !== null);
   const low = Math.min(0, ...values);
@@ -19,7 +19,7 @@ export function chartGeometry({ labels, series }: ChartData) {
   const plotHeight = CHART.bottom - CHART.top;
   const band = (CHART.right - CHART.left) / labels.length;
   const slot = (BARS_SHARE * band) / series.length;
-  // Halves, since the span of the largest numbers is no number any more.
+  // Divided by two first, because the difference of very large numbers would be Infinity.
   const yOf = (value: number) => CHART.top + ((high / 2 - value / 2) / (high / 2 - low / 2)) * plotHeight;
   const centreOf = (label: number) => CHART.left + band * (label + 0.5);
   const marks = series.map((each, index) =>
@@ -35,7 +35,7 @@ export function chartGeometry({ labels, series }: ChartData) {
       y: CHART.top + share * plotHeight,
       value: high * (1 - share) + low * share,
     })),
-    /** A gap ends the stroke. */
+    /** Returns the SVG path of a line. The line is interrupted at missing values. */
     lineOf: (index: number) =>
       (marks[index] ?? [])
         .map(({ label, x, y }, place, all) => `${all[place - 1]?.label === label - 1 ? 'L' : 'M'}${x} ${y}`)

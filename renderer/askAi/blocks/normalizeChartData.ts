@@ -7,7 +7,7 @@ const MOST_SERIES = 8;
 
 interface ChartSeries {
   label: string;
-  /** One for each label; null is a gap. */
+  /** One value for each label. Null means that it is missing. */
   values: (number | null)[];
 }
 
@@ -16,7 +16,7 @@ export interface ChartData {
   title: string;
   labels: string[];
   series: ChartSeries[];
-  /** There was more than is drawn. */
+  /** True when some labels or series were left out. */
   limited: boolean;
 }
 
@@ -26,7 +26,7 @@ function toNumber(value: unknown): number | null {
   return Number.isFinite(number) ? number : null;
 }
 
-/** What can be drawn of a chart, cut before it is read; null when there is no number in it. */
+/** Reads the data of a chart, up to the maximum size. Null when it contains no number. */
 export function normalizeChartData(block: AskAiComponent, seriesWord: string): ChartData | null {
   const { labels: allLabels, datasets, chart_type: type } = block;
   if (!Array.isArray(allLabels) || !Array.isArray(datasets)) return null;

@@ -37,7 +37,7 @@ function VerbActions({ chatVerb, turnId, text }: VerbActionsProps) {
   );
 }
 
-/** Under an answer that was asked for in a chat. */
+/** Buttons below an answer that was requested from a chat, to post it there or use it as a reply. */
 export function AskAiChatVerbActions({ message }: { message: AskAiMessageRecord }) {
   const { chatVerb, turnId, partial, content } = message;
   if (!chatVerb || !turnId || partial) return null;

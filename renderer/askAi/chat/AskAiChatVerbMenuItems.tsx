@@ -23,7 +23,7 @@ const selectOffer = (state: RootState) => ({
   canDraft: selectAskAiSmartRepliesOffered(state),
 });
 
-/** What the assistant does with a conversation, told to the person alone. */
+/** Menu entries to summarise a conversation, catch up on it or draft a reply. Only the user sees the result. */
 export function AskAiChatVerbMenuItems({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const offer = useSelector(selectOffer, shallowEqual);

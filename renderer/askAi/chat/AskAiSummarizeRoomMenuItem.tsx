@@ -7,7 +7,9 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { HintedLabel } from './HintedLabel';
 import { summarizeForAllAsync } from './summarizeForAllAsync';
 
-/** For companies that have no assistant beside their chats. */
+/**
+ * Used when the company has no private assistant panel next to chats. The summary is posted in the chat for everyone.
+ */
 export function AskAiSummarizeRoomMenuItem({ chat: { teamId } }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const isOffered = useSelector(({ askAi }: RootState) => askAi.summariesEnabled);

@@ -11,12 +11,12 @@ interface AskAiVerbAnswerButtonsProps {
   posting: boolean;
   onPost: () => void;
   canUseAsReply: boolean;
-  /** The reply is on its way into the box. */
+  /** True while the reply is being copied to the text field. */
   using: boolean;
   onUseAsReply: () => void;
 }
 
-/** Take an answer back to the chat that it was asked for in. */
+/** Buttons to post an answer in the chat or to use it as a reply. */
 export function AskAiVerbAnswerButtons(props: AskAiVerbAnswerButtonsProps) {
   const { canPost, inThread, posted, posting, onPost, canUseAsReply, using, onUseAsReply } = props;
   const postLabel = inThread ? 'ask_ai_post_to_thread' : 'ask_ai_post_to_conversation';

@@ -2,7 +2,7 @@ import { Info } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 
-/** A menu entry's words, and a mark that tells who will see what comes of it. */
+/** The label of a menu entry, with an icon whose tooltip explains who will see the result. */
 export function HintedLabel({ labelKey, hintKey }: { labelKey: string; hintKey: string }) {
   const hint = translator.__(hintKey);
   return (

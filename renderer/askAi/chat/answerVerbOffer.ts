@@ -11,7 +11,7 @@ interface AnswerVerbOffer {
 
 const nothing: AnswerVerbOffer = { inThread: false, canPost: false, canUseAsReply: false };
 
-/** What can be done in the chat with an answer that was asked for there. */
+/** Returns what the user can do with an answer in the chat from which it was requested. */
 export function answerVerbOffer(state: RootState, chatVerb: AskAiChatVerb): AnswerVerbOffer {
   const { verb, roomId, threadRootId, posted, history } = chatVerb;
   const isForAll = verb === 'summarize' || verb === 'catch_up';

@@ -10,7 +10,7 @@ import { askAiActions } from '../state/askAiSlice';
 import type { AskAiChatVerbAsk } from '../turn/askAiChatVerb';
 import { selectCatchUpSinceMessageId } from './selectCatchUpSinceMessageId';
 
-/** Asks for something to be done in a chat. What asks and streams loads with the first question. */
+/** Asks the assistant about a chat. The code for this is only loaded when it is first needed. */
 export const askInChatAsync =
   (ask: AskAiChatVerbAsk): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -22,7 +22,10 @@ export const askInChatAsync =
     if (stillSignedIn()) dispatch(askAiChatVerb({ ...ask, sinceMessageId: since }));
   };
 
-/** Tells the person what they missed in a chat: beside it, or, where there is no place for that, in a question that they send. */
+/**
+ * Asks for a summary of the unread messages. It appears next to the chat. If the company has no panel there, the
+ * assistant opens with a prepared question that the user can send.
+ */
 export const catchUpOnChatAsync =
   (chatId: string, firstUnreadId?: number | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

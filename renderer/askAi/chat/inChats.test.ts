@@ -17,7 +17,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
 });
 
-it('puts nothing where the person may not write, and says why', async () => {
+it('copies no text into a chat in which the user may not write, and explains why', async () => {
   const room = { id: 5, room_type: 'channel', name: 'launch', archived: true, can_send_im: false };
   vi.spyOn(chatService, 'getRoom').mockResolvedValue(room as never);
   await expect(dispatch(openAskAiChatDraftAsync(5, 'Hi', () => true))).rejects.toThrow('This channel is archived.');
@@ -25,7 +25,7 @@ it('puts nothing where the person may not write, and says why', async () => {
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('');
 });
 
-it('keeps the proactive help as it was chosen when only an answer was lost', async () => {
+it('keeps the new setting for proactive help when only the response was lost', async () => {
   vi.useFakeTimers();
   const update = vi.spyOn(chatService, 'updateRoom').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   update.mockResolvedValue(undefined as never);
@@ -41,14 +41,17 @@ test.each([
   [3, null, 11],
   [0, null, null],
   [0, 'm4', 14],
-])('catches up on %i unread messages, or from the line at %s', (openUnreadCount, newMessagesLineId, since) => {
-  // The newest five are two of the person's own and three of others.
-  const authors = [3, 3, 7, 3, 7, 3];
-  const messages = authors.map((userId, place) => aMessage({ id: `m${place}`, serverId: 10 + place, userId }));
-  const chat = aChat({ id: 'G5', messageIds: messages.map(({ id }) => id), openUnreadCount, newMessagesLineId });
-  const state = getState();
-  const byId = new Map(messages.map((message) => [message.id, message]));
-  const chats = { ...state.chats, byId: { get: () => chat } };
-  const withMessages = { ...state, chats, messages: { ...state.messages, byId } };
-  expect(selectCatchUpSinceMessageId(withMessages as never, 'G5')).toBe(since);
-});
+])(
+  'with %i unread messages and the "new" line at %s, starts catching up at the right message',
+  (openUnreadCount, newMessagesLineId, since) => {
+    // The last five messages contain three from others and two from the user.
+    const authors = [3, 3, 7, 3, 7, 3];
+    const messages = authors.map((userId, place) => aMessage({ id: `m${place}`, serverId: 10 + place, userId }));
+    const chat = aChat({ id: 'G5', messageIds: messages.map(({ id }) => id), openUnreadCount, newMessagesLineId });
+    const state = getState();
+    const byId = new Map(messages.map((message) => [message.id, message]));
+    const chats = { ...state.chats, byId: { get: () => chat } };
+    const withMessages = { ...state, chats, messages: { ...state.messages, byId } };
+    expect(selectCatchUpSinceMessageId(withMessages as never, 'G5')).toBe(since);
+  },
+);

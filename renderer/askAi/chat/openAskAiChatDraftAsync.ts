@@ -9,7 +9,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { chatService } from '../../server/chatService/chatService';
 
-/** The chat of a room, which is read first when the list lacks it; null for one that can't be had. */
+/** Returns the ID of a room's chat. The room is loaded if it is not in the list. Null when that fails. */
 export const listAskAiRoomAsync =
   (roomId: number): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -21,15 +21,15 @@ export const listAskAiRoomAsync =
   };
 
 /**
- * Puts a text into a chat's composer, after what is written there, and opens the chat. False when nobody wants it any more
- * or the chat didn't open; where the person can't write, it fails with the reason.
+ * Opens a chat and adds a text to the user's draft. Resolves to false when `isAlive` returns false or the chat could
+ * not be opened. Rejects with the reason when the user may not write there.
  */
 export const openAskAiChatDraftAsync =
   (roomId: number, text: string, isAlive: () => boolean): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const isWanted = () => isAlive() && stillSignedIn();
-    // Asked anew: the person may have lost the right to write there.
+    // Loaded again, because the user may no longer be allowed to write there.
     const room = await chatService.getRoom(getState().auth.sessionId, roomId);
     if (!isWanted()) return false;
     const target = toForwardTarget(room);

@@ -23,7 +23,7 @@ const refusals = new Map<string, readonly [text: string, kind: ToastKind]>([
   ['rate_limited', ['ask_ai_post_answer_rate_limited', 'info']],
 ]);
 
-/** Puts an answer into the room or thread that it is about. */
+/** Posts an answer in the room or thread that it is about. */
 export const postAnswerToChatAsync =
   ({ turnId, roomId, inThread }: AnswerForChat): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -3,7 +3,7 @@ import { newMessagesLineOf } from '../../conversation/list/newMessagesLineOf';
 import { positiveIdOrNull } from '../../foundation/messageText/channelMentions';
 import type { RootState } from '../../foundation/store/store';
 
-/** The first message of a chat that the person hasn't read, as the server calls it. */
+/** Returns the server's ID of the first unread message in a chat. */
 export function selectCatchUpSinceMessageId(state: RootState, chatId: string): number | null {
   const chat = state.chats.byId.get(chatId);
   if (!chat) return null;

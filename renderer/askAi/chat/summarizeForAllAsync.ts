@@ -8,11 +8,11 @@ import { summarizeRoom, summarizeThread } from '../service/chatOperations';
 
 const ASK_AI_QUOTA_ERRORS: readonly unknown[] = ['rate_limited', 'budget_exhausted'];
 
-/** The menu closes with the click, and may be opened again before the answer. */
+/** Rooms and threads with a running request. Prevents a second one, because the menu can be opened again meanwhile. */
 const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 
-/** Has a summary of a room, or of one of its threads, written there for everybody. */
+/** Asks the assistant to post a summary of a room or thread there, for everyone to see. */
 export const summarizeForAllAsync =
   (roomId: number, threadRootId?: number): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {

@@ -1,7 +1,7 @@
 import { versionedAssetUrl } from '../../foundation/addresses';
 import type { Person } from '../../server/chatAdapters/records';
 
-/** What the tenant tells of the account under which Ask AI writes in chats. */
+/** The user account with which the assistant writes in chats. */
 export interface AskAiChatAccount {
   id: number | string;
   name?: string | null;
@@ -15,7 +15,7 @@ const askAiSparkleIcon = Object.freeze({
   color: 'var(--accent-text)',
 });
 
-/** Ask AI among the people, so that its messages show a name and a picture. */
+/** Creates a person record for the assistant, so that its messages show a name and an avatar. */
 export function toAskAiAgentPerson(account: AskAiChatAccount) {
   const { id, name, avatar_url: avatar, avatar_updated_at: version } = account;
   return {

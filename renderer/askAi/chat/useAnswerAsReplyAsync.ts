@@ -12,7 +12,7 @@ import { listAskAiRoomAsync, openAskAiChatDraftAsync } from './openAskAiChatDraf
 
 const TAG = '[askAiDock/use-as-reply]';
 
-/** Whether the thread stands open, with its reply box. */
+/** Opens a thread. Resolves to true when it is open with its reply field. */
 const openThread =
   (roomId: number, threadRootId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -39,7 +39,7 @@ const openDraft =
     }
   };
 
-/** Puts a reply that the assistant wrote where the person can change and send it. Nothing is sent. */
+/** Copies a reply written by the assistant to the text field. The user can change it before sending. */
 export const useAnswerAsReplyAsync =
   (roomId: number, threadRootId: number | null, answer: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -13,7 +13,7 @@ interface AgentTypeaheadProps {
 
 export const agentOptionId = (listId: string, place: number) => `${listId}-${place}`;
 
-/** The agents that fit what was typed behind the "@". The question box keeps the focus. */
+/** The list of agents that match the text after the "@". The keyboard focus stays in the question field. */
 export function AgentTypeahead({ id, agents, active, onActivate, onPick }: AgentTypeaheadProps) {
   const list = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
@@ -22,7 +22,7 @@ export function AgentTypeahead({ id, agents, active, onActivate, onPick }: Agent
   return (
     <div ref={list} id={id} role="listbox" aria-label={translator.__('ask_ai_tool_agent')} className={styles.agents}>
       {agents.map((agent, place) => (
-        // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are the question box's
+        // biome-ignore lint/a11y/useKeyWithClickEvents: the question field handles the keys
         <div
           key={agent.alias}
           id={agentOptionId(id, place)}

@@ -20,14 +20,14 @@ import { useFittedRows } from './useFittedRows';
 
 interface AskAiComposerProps {
   streaming: boolean;
-  /** An earlier question is being changed. */
+  /** True while the user is editing an earlier question. */
   editing: boolean;
   draft: string;
-  /** For which the question is written. */
+  /** Key of the conversation that the question belongs to. */
   conversation: string;
-  /** Another one with each conversation, and the same when that gets its id. */
+  /** Changes when another conversation is shown, but not when a new one gets its ID. */
   shownCount: number;
-  /** What may be asked next, offered while the box is empty. */
+  /** A suggested next question, shown while the text field is empty. */
   suggestion: { identity: string; prompt: string } | null;
   quote: { text: string } | undefined;
   agents: readonly AskAiAgent[];
@@ -39,16 +39,16 @@ interface AskAiComposerProps {
   mostAttachments?: number;
   voiceEnabled: boolean;
   clearEnabled: boolean;
-  /** Taken over into the box once. */
+  /** Text that is added to the question once, for example from the prompt library. */
   seedDraft: string | null;
-  /** Each change asks for the focus. */
+  /** Each change focuses the text field. */
   focusTick: number;
   takesFocus?: boolean;
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
-  /** The last dictated words come late: their conversation may have been left. */
+  /** Called with dictated text that arrives after the user has opened another conversation. */
   onWordsForAnother: (conversation: string, words: string) => void;
-  /** Takes the question over, and empties the box. */
+  /** Called with the question. Must clear the draft. */
   onSend: (text: string) => void;
   onStop: () => void;
   onPickAgent: (agent: AskAiAgent | null) => void;
@@ -68,7 +68,10 @@ interface AskAiComposerProps {
   onOpenInBrowser: () => void;
 }
 
-/** A composer that is shown again has served these already. */
+/**
+ * The last `focusTick` that was handled. It is kept here, so that reopening the component doesn't focus the text field
+ * again.
+ */
 let lastFocusTick = 0;
 atSessionEnd(() => {
   lastFocusTick = 0;
@@ -131,7 +134,7 @@ function QuotePreview({ text, onOpen, onRemove }: { text: string; onOpen?: () =>
   );
 }
 
-/** The question box. What is in it belongs to the store; here is how it is written. */
+/** The text field for questions, with its attachments and tools. The draft itself is in the store. */
 export function AskAiComposer(props: AskAiComposerProps) {
   const { streaming, editing, draft, suggestion, quote, agents, agent, attachments, uploading, uploads } = props;
   const { mostAttachments: most = 3, seedDraft, focusTick, takesFocus = true, contextChip } = props;
@@ -251,7 +254,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
   function onPaste(event: ClipboardEvent): void {
     const { clipboardData } = event;
     const files = [...clipboardData.files];
-    // Cells of a spreadsheet come with a picture of themselves: their words are meant.
+    // Copied spreadsheet cells also contain an image of themselves. Their text is pasted, not the image.
     const isText = clipboardData.types.includes('text/html') && clipboardData.getData('text/plain').trim() !== '';
     if (files.length === 0 || isText) return;
     event.preventDefault();
@@ -265,7 +268,7 @@ export function AskAiComposer(props: AskAiComposerProps) {
     lastFocusTick = focusTick;
   }, [focusTick, takesFocus]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a seed is taken over when it comes, not when the text changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text is added only when it arrives, not when the draft changes
   useEffect(() => {
     if (!seedDraft) return;
     const next = draft.trim() ? `${draft}\n\n${seedDraft}` : seedDraft;

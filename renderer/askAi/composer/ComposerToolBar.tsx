@@ -65,7 +65,7 @@ interface ToolProps {
   onClick?: () => void;
 }
 
-/** The toolkit's menus add attributes of their own. */
+/** `button` also contains attributes that the menu component adds. */
 function Tool({ icon, label, title, isCompact, isBusy = false, isOn, ...button }: ToolProps) {
   return (
     <button
@@ -177,7 +177,7 @@ function Hint({ isOffered, isCompact, onUse }: { isOffered: boolean; isCompact: 
   );
 }
 
-/** What can be done with the question, and the button that sends it. */
+/** The buttons below the question field, including the one that sends the question. */
 export function ComposerToolBar(props: ComposerToolBarProps) {
   const { streaming, uploading, isFull, canSend, most, isSuggestionOffered } = props;
   const bar = useRef<HTMLDivElement>(null);
@@ -208,7 +208,7 @@ export function ComposerToolBar(props: ComposerToolBarProps) {
         accept={FILE_TYPES}
         onChange={({ currentTarget }) => {
           props.onFiles([...(currentTarget.files ?? [])]);
-          // So that the same file can be chosen again.
+          // Without this, choosing the same file again would not trigger an event.
           currentTarget.value = '';
         }}
       />

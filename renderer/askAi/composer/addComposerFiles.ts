@@ -2,16 +2,16 @@ import { translator } from '../../foundation/text/translator';
 import { checkAskAiAttachment } from '../loaders/attachments';
 
 interface ComposerFiles {
-  /** Those that can go with the question. */
+  /** The files that can be attached. */
   taken: File[];
-  /** Why the others can't go with the question; empty when all can. */
+  /** Explains why other files were left out. Empty when all can be attached. */
   error: string;
 }
 
-/** The company's limit of files, in a text with a place for it. */
+/** Returns a translated text with the maximum number of files in place of "{n}". */
 export const withLimit = (key: string, most: number): string => translator.__(key).replace('{n}', String(most));
 
-/** Chooses among files that were picked, dropped or pasted. */
+/** Checks files that the user has chosen, dropped or pasted. */
 export function addComposerFiles(
   files: readonly File[],
   { room, most, isStreaming }: { room: number; most: number; isStreaming: boolean },

@@ -1,6 +1,6 @@
 import type { AskAiAgent } from '../records/askAiRecords';
 
-/** What stands behind the "@" that a question begins with; null when it begins otherwise. */
+/** Returns the text after the "@" if the question starts with a mention. Null otherwise. */
 export function mentionQuery(draft: string): string | null {
   const [line = ''] = draft.trimStart().split('\n');
   return /^@([\w-]*)$/.exec(line)?.[1] ?? null;
@@ -12,5 +12,5 @@ export function agentsFor(query: string | null, agents: readonly AskAiAgent[]): 
   return agents.filter(({ alias, name }) => [alias, name].some((text) => text.toLowerCase().includes(words)));
 }
 
-/** The question without the "@" word that has chosen the agent. */
+/** Removes the mention with which the user has chosen an agent. */
 export const withoutMention = (draft: string): string => draft.trimStart().replace(/^@[\w-]*\s?/, '');

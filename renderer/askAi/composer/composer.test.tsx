@@ -20,7 +20,7 @@ const usual = {
   ...{ voiceEnabled: false, clearEnabled: true },
 };
 
-/** Keeps the draft, as the store does. */
+/** Keeps the draft, like the store does. */
 function Held(props: Props) {
   const [draft, setDraft] = useState(props.draft);
   const send = (text: string) => {
@@ -68,11 +68,11 @@ it.each([
   ['Escape', {}, { canCancelEdit: true }, 'cancelEdit'],
   ['ArrowUp', {}, { canEditLast: true }, 'editLast'],
   ['ArrowUp', { repeat: true }, { canEditLast: true }, null],
-])('takes %s with %o where there is %o as %s', (key, event, where, meaning) => {
+])('for the key %s with %o in the state %o, returns %s', (key, event, where, meaning) => {
   expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
 });
 
-it('picks the agent that is typed behind an "@", and sends what remains', async () => {
+it('picks the agent that is mentioned, and sends the rest of the text', async () => {
   const { onPickAgent, onSend } = await drawComposer({});
   await type('@');
   expect(options()).toHaveLength(2);
@@ -92,7 +92,7 @@ it('picks the agent that is typed behind an "@", and sends what remains', async 
   expect(onSend).toHaveBeenCalledOnce();
 });
 
-it('offers the next question until it was used or dismissed', async () => {
+it('suggests a question until it is used or dismissed', async () => {
   await drawComposer({ suggestion: { identity: 'a', prompt: 'And then?' } });
   expect(box().placeholder).toBe('And then?');
   await press('Escape');
@@ -101,7 +101,7 @@ it('offers the next question until it was used or dismissed', async () => {
   expect(box().value).toBe('');
 });
 
-it('waits for uploads before it sends', async () => {
+it('does not send while an upload is unfinished or has failed', async () => {
   const uploads = [{ id: 'u', fileKey: { id: 'u' }, filename: 'plan.pdf', status: 'failed' as const }];
   const { onSend } = await drawComposer({ uploads, draft: 'What does it say?' });
   await press('Enter');
@@ -109,7 +109,7 @@ it('waits for uploads before it sends', async () => {
   expect(document.body.textContent).toContain('Upload failed');
 });
 
-it('takes as many files as there is room for, and says why others are left out', () => {
+it('accepts files up to the limit, and explains why others are left out', () => {
   const picture = (name: string) => new File(['x'], name, { type: 'image/png' });
   const four = ['a', 'b', 'c', 'd'].map((name) => picture(`${name}.png`));
   const free = { room: 3, most: 3, isStreaming: false };
@@ -126,7 +126,7 @@ it.each([
   ['cells of a spreadsheet', { 'text/plain': '1\t2', 'text/html': '<table>' }, false],
   ['a copied picture', { 'text/html': '<img>' }, true],
   ['a file', { 'text/plain': 'plan.png' }, true],
-])('pasted, %s go in as a file: %o %s', async (_name, texts: Record<string, string>, isFile) => {
+])('when pasting %s %o, the file is attached: %s', async (_name, texts: Record<string, string>, isFile) => {
   await drawComposer({ onAttach: vi.fn() });
   const clipboardData = {
     ...{ files: [new File(['x'], 'image.png', { type: 'image/png' })], types: ['Files', ...Object.keys(texts)] },

@@ -1,10 +1,10 @@
 import { isComposing } from '../../foundation/controls/isComposing';
-/** The state of the question box when a key is pressed. */
+/** The state of the question field when a key is pressed. */
 export interface ComposerKeyPlace {
   areAgentsShown: boolean;
   isSuggestionOffered: boolean;
   canCancelEdit: boolean;
-  /** The box is empty, and there is a question before it. */
+  /** True when the field is empty and there is an earlier question. */
   canEditLast: boolean;
 }
 
@@ -18,7 +18,7 @@ export type ComposerKeyMeaning =
   | 'cancelEdit'
   | 'editLast'
   | 'send'
-  /** The input method takes the key; nobody else may. */
+  /** The key belongs to an input method, for example for Japanese. It must have no other effect. */
   | 'composing';
 
 type Key = Pick<
@@ -34,7 +34,7 @@ const agentKeys: Record<string, ComposerKeyMeaning> = {
   Escape: 'hideAgents',
 };
 
-/** What a key does in the question box; null leaves it to the box. */
+/** Returns the action for a key in the question field. Null leaves the key to the browser. */
 export function composerKeyMeaning(event: Key, place: ComposerKeyPlace): ComposerKeyMeaning | null {
   const { key, shiftKey, altKey, ctrlKey, metaKey, repeat } = event;
   if (isComposing(event)) return 'composing';

@@ -1,13 +1,14 @@
 const LEAST_ROWS = 2;
 const MOST_ROWS = 6;
 
-/** Gives the box the lines that its text needs. */
+/** Adjusts the number of visible lines to the text. */
 export function fitQuestionBoxRows(box: HTMLTextAreaElement): void {
   const style = getComputedStyle(box);
   const lineHeight = Number.parseFloat(style.lineHeight);
   if (box.clientWidth === 0 || !(lineHeight > 0 && Number.isFinite(lineHeight))) return;
   const { scrollTop, parentElement: place } = box;
-  // The whole content can only be measured in a box that is smaller. What stands above must not move meanwhile.
+  // The text can only be measured while the field is smaller than its content. `minHeight` keeps the elements above
+  // from moving meanwhile.
   if (place) place.style.minHeight = `${place.offsetHeight}px`;
   box.rows = 1;
   const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);

@@ -1,15 +1,15 @@
 interface Insertion {
   text: string;
-  /** Behind what was inserted. */
+  /** Position of the cursor after the inserted text. */
   caret: number;
 }
 
-/** Puts spoken words into a text at a caret, with the spaces that they need there. */
+/** Inserts dictated words at the cursor and adds the necessary spaces. */
 export function insertDictatedText(text: string, words: string, caret: number = text.length): Insertion {
   const before = text.slice(0, caret);
   const after = text.slice(caret);
   const written = `${/\S$/.test(before) ? ' ' : ''}${words}${/^\s/.test(after) ? '' : ' '}`;
-  // The caret stands behind the space that follows, whoever wrote it.
+  // The cursor is placed after the following space, which may have been there before.
   const behind = /^\s/.test(after) ? 1 : 0;
   return { text: before + written + after, caret: caret + written.length + behind };
 }

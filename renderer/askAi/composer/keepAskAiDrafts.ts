@@ -6,7 +6,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { askAiActions } from '../state/askAiSlice';
 import type { KeptWritings } from '../state/reducers/composer';
 
-/** Short, since it is lost when the application is killed. */
+/** Milliseconds. Short, because text that isn't saved yet is lost if the app is killed. */
 const WRITE_AFTER_MS = 250;
 const MOST_CONVERSATIONS = 50;
 
@@ -19,7 +19,10 @@ const file = z.looseObject({
   byte_size: z.number(),
 });
 const question = z.object({ text: z.string(), attachments: z.array(file), after: z.string().nullable() });
-/** The file itself is gone with the page. Its upload stays, so that the question doesn't go out without it unnoticed. */
+/**
+ * The file itself can't be restored after a reload. Its upload is shown as failed, so that the user notices that it is
+ * missing.
+ */
 const upload = z.object({
   id: z.string(),
   fileKey: z.looseObject({}),
@@ -59,7 +62,7 @@ function writeWritings(account: string, writings: KeptWritings): void {
   try {
     lastingStorage.setItem(keyOf(account), JSON.stringify(kept));
   } catch {
-    // Without storage the question stands only in its box.
+    // The drafts can't be saved. They are still in the store.
   }
 }
 
@@ -77,8 +80,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Questions that were begun or couldn't be sent outlive the page with their files, for the person who wrote them. Brings back
- * what an earlier one left.
+ * Saves unfinished and unsent questions with their attachments, separately for each user. First, restores those from an
+ * earlier run.
  */
 export const keepAskAiDrafts = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

@@ -1,6 +1,9 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
-/** Whether the tools have room for their icons alone. `tools` names those that are offered: others have another width. */
+/**
+ * True when there is only room for the icons of the tools. `tools` identifies the visible ones, because another
+ * selection has another width.
+ */
 export function useCompactToolbar(bar: RefObject<HTMLElement | null>, tools: string): boolean {
   const [compactFor, setCompactFor] = useState<{ tools: string; isCompact: boolean; width: number } | null>(null);
   const isCompact = compactFor?.tools === tools && compactFor.isCompact;
@@ -14,7 +17,7 @@ export function useCompactToolbar(bar: RefObject<HTMLElement | null>, tools: str
           .map((child) => Math.max(child.scrollWidth, child.getBoundingClientRect().width))
           .filter(Boolean);
         const gap = Number.parseFloat(getComputedStyle(element).columnGap) || 0;
-        // Buttons that are drawn compactly don't tell how wide they would be.
+        // In compact mode, the full width can't be measured. The last known width is used.
         const width = last?.isCompact ? last.width : shown.reduce((sum, each) => sum + each + gap, -gap);
         const isNarrow = width > element.clientWidth + 1;
         return last?.isCompact === isNarrow && last.width === width ? known : { tools, isCompact: isNarrow, width };

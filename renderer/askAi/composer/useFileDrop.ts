@@ -1,10 +1,13 @@
 import { type DragEvent, useRef, useState } from 'react';
 import { carriesFiles } from '../../foundation/utils/carriesFiles';
 
-/** Handlers of a place that files can be dropped on, and whether some are held over it. */
+/**
+ * Returns event handlers for an element on which files can be dropped. `isOver` is true while files are dragged over
+ * it.
+ */
 export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
   const [isOver, setOver] = useState(false);
-  /** Entering a child comes before leaving its parent. */
+  /** Counts nested elements, because the browser reports entering a child before leaving its parent. */
   const depth = useRef(0);
   const change = (nextDepth: number) => {
     depth.current = Math.max(0, nextDepth);
@@ -25,7 +28,7 @@ export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
     onDrop(event: DragEvent) {
       if (!carriesFiles(event)) return;
       event.preventDefault();
-      // The views around the box take dropped files for themselves.
+      // Otherwise, the surrounding views would handle the files as well.
       event.stopPropagation();
       change(0);
       onDrop([...event.dataTransfer.files]);

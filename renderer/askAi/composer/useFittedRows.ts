@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { fitQuestionBoxRows } from './fitQuestionBoxRows';
 
-/** Keeps the question box as high as its text needs, whatever changes that: the words, its width, a font that comes late. */
+/** Keeps the height of the question field up to date when its text, its width or the font changes. */
 export function useFittedRows(box: RefObject<HTMLTextAreaElement | null>, draft: string): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text decides how many lines there are
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new draft may need another number of lines
   useLayoutEffect(() => {
     if (box.current) fitQuestionBoxRows(box.current);
   }, [draft, box]);

@@ -16,7 +16,7 @@ const clearContext = (): AppThunk => (dispatch, getState) => {
 };
 
 function focusWhereItOpened(): void {
-  // The thread that stood below it shows again, with the reply that somebody has begun.
+  // Closing the panel may reveal a thread. If its reply field takes the focus, the focus stays there.
   if (document.activeElement !== document.body) return;
   const toggle = document.querySelector<HTMLElement>('[data-askai-dock-toggle]');
   if (toggle) giveKeysBack(toggle);
@@ -50,7 +50,7 @@ function ContextChip() {
   );
 }
 
-/** The assistant beside the open conversation. */
+/** The assistant in a panel next to the open conversation. */
 export function AskAiDock() {
   const dispatch = useDispatch<AppDispatch>();
   const hasContext = useSelector((state: RootState) => selectAskAiDockEffectiveContext(state) !== null);

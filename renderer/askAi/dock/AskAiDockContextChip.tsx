@@ -16,13 +16,13 @@ const icons: Record<ContextKind, LucideIcon> = {
 interface AskAiDockContextChipProps {
   kind: ContextKind;
   conversation: string;
-  /** Who wrote the message. */
+  /** The author of the message. */
   author?: string | null;
   onOpenThread?: () => void;
   onClear: () => void;
 }
 
-/** Says what the next question is about. */
+/** Shows what the next question refers to: the conversation, a thread or a message. */
 export function AskAiDockContextChip({ kind, conversation, author, onOpenThread, onClear }: AskAiDockContextChipProps) {
   const label = fillTemplate(`ask_ai_context_${kind}`, { name: conversation });
   const isFrom = kind === 'message' && author;

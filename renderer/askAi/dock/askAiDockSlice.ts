@@ -1,13 +1,13 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
-/** A place in a chat that a question is about: a room, a thread in it, or a message. */
+/** What a question refers to: a room, a thread in it or a message. */
 export interface AskAiDockContext {
   roomId: number;
   threadRootId: number | null;
   messageId: number | null;
 }
 
-/** The message that the person chose to ask about. */
+/** The message that the user wants to ask about. */
 export interface PickedMessage extends AskAiDockContext {
   messageId: number;
   authorName: string | null;
@@ -15,13 +15,13 @@ export interface PickedMessage extends AskAiDockContext {
 
 interface AskAiDockState {
   picked: PickedMessage | null;
-  /** The place that the next question shall not be about. */
+  /** The context that the user has removed from the next question. */
   cleared: AskAiDockContext | null;
 }
 
 const initialState: AskAiDockState = { picked: null, cleared: null };
 
-/** Each of these begins a new talk beside the chat. */
+/** Each of these actions resets the context. */
 const BEGINNINGS = ['navigation/openAskAiDock', 'navigation/closeAskAiDock', 'navigation/openAskAiPanel'];
 
 const slice = createSlice({

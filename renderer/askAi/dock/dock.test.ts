@@ -48,10 +48,10 @@ beforeEach(() => {
   dispatch(openAskAiDockFocused());
 });
 
-it('asks about what the person is looking at', () => {
+it('asks about the conversation or thread that the user is looking at', () => {
   expect(context(getState())).toEqual(place(5));
   openThread(70);
-  // The thread covers the dock: nobody can see what a question would be about.
+  // The thread covers the panel, so the user can't see what a question would refer to.
   expect([selectAskAiDockShown(getState()), context(getState())]).toEqual([false, null]);
   dispatch(openAskAiDockFocused());
   expect(context(getState())).toEqual(place(5, 70));
@@ -63,7 +63,7 @@ it('asks about what the person is looking at', () => {
   expect(selectAskAiUnreadDigestOffered(getState())).toBe(false);
 });
 
-it('asks about a picked message while its room is open, and until the dock is opened anew', () => {
+it('asks about a chosen message while its room is open, until the panel is opened again', () => {
   dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
   dispatch(askAiAboutMessage({ roomId: 5, messageId: 71, threadRootId: 70, authorName: 'Ben' }));
   expect(getState().askAi.view.kind).toBe('chat');
@@ -75,13 +75,13 @@ it('asks about a picked message while its room is open, and until the dock is op
   expect(context(getState())).toEqual(place(5));
 });
 
-it('opens with the field for questions, wherever it was left', () => {
+it('always opens with the question field, even if another view was open before', () => {
   dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
   dispatch(openAskAiDockFocused());
   expect(getState().askAi.view.kind).toBe('chat');
 });
 
-it('carries nothing once that is cleared, until the person is elsewhere', () => {
+it('uses no context after the user has removed it, until they open another conversation', () => {
   dispatch(contextCleared(place(5)));
   expect(context(getState())).toBeNull();
   dispatch(navigation.selectChat('G6'));

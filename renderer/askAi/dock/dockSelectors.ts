@@ -25,7 +25,7 @@ export const isSidePanelVisible = (state: RootState): boolean =>
   isOnShiftPanelVisible(state) ||
   isScheduledPanelVisible(state);
 
-/** An open dock may be covered: by a panel that fills the window, or by one that was opened beside the chat after it. */
+/** False when the panel is open but covered by another panel or an app. */
 export function selectAskAiDockShown(state: RootState): boolean {
   const { navigation } = state;
   const isCovered = navigation.showTeamInfoPanel || isAppOverChats(state);
@@ -42,7 +42,7 @@ function selectOpenThreadRootId({ threads: { panel }, navigation }: RootState): 
   return positiveIdOrNull(panel.root?.serverId) ?? positiveIdOrNull(panel.rootServerId);
 }
 
-/** The place that the person is looking at, or the message they have picked there. */
+/** Returns the conversation, thread or chosen message that the user is looking at. */
 export const selectAskAiDockContext = createSelector(
   [selectRoomId, ({ askAiDock }: RootState) => askAiDock.picked, selectOpenThreadRootId],
   (roomId, picked, openThreadRootId): AskAiDockContext | null => {
@@ -55,14 +55,14 @@ export const selectAskAiDockContext = createSelector(
 const isSamePlace = (one: AskAiDockContext, other: AskAiDockContext) =>
   one.roomId === other.roomId && one.threadRootId === other.threadRootId && one.messageId === other.messageId;
 
-/** What the next question from the dock is about. A cleared place stays so until the person is elsewhere. */
+/** Returns the context of the next question. Null after the user has removed it, until they look at something else. */
 export const selectAskAiDockEffectiveContext = createSelector(
   [selectAskAiDockShown, selectAskAiDockContext, ({ askAiDock }: RootState) => askAiDock.cleared],
   (isShown, context, cleared): AskAiDockContext | null =>
     isShown && context && !(cleared && isSamePlace(cleared, context)) ? context : null,
 );
 
-/** Who wrote the message that the question is about. */
+/** Returns the author of the message that the question refers to. */
 export function selectAskAiDockAuthorName(state: RootState): string | null {
   const { picked } = state.askAiDock;
   const isAboutPicked = picked !== null && selectAskAiDockEffectiveContext(state)?.messageId === picked.messageId;

@@ -8,11 +8,11 @@ export const openAskAiDockFocused = (): AppThunk => (dispatch) => {
   dispatch(askAiActions.askAiComposerFocusRequested());
 };
 
-/** Opens the dock with a question about a message. */
+/** Opens the panel to ask about a message. */
 export const askAiAboutMessage =
   (message: PickedMessage): AppThunk =>
   (dispatch) => {
-    // In this order: a dock that opens forgets what was picked before.
+    // The panel must be opened first, because that resets the chosen message.
     dispatch(openAskAiDockFocused());
     dispatch(messagePicked(message));
   };

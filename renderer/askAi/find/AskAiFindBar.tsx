@@ -10,7 +10,7 @@ import styles from './AskAiFindBar.module.css';
 interface AskAiFindBarProps {
   query: string;
   count: number;
-  /** Counted from 1. */
+  /** Number of the selected match, starting at 1. */
   current: number;
   inputRef: RefObject<HTMLInputElement | null>;
   onQueryChange: (query: string) => void;
@@ -47,14 +47,14 @@ function countText({ query, count, current }: AskAiFindBarProps): string {
   return count > 0 ? fillTemplate('ask_ai_find_count', { current, total: count }) : translator.__('ask_ai_find_none');
 }
 
-/** Looks for words in the conversation that is shown. */
+/** Searches for text in the open conversation. */
 export function AskAiFindBar(props: AskAiFindBarProps) {
   const { query, count, inputRef, onQueryChange, onMove, onClose } = props;
   const noteId = useId();
   const label = translator.__('ask_ai_find');
 
   function onKeyDown(event: KeyboardEvent): void {
-    // These keys choose a word of the input method.
+    // While a character is being composed, for example in Japanese, the keys belong to the input method.
     if (event.nativeEvent.isComposing) event.stopPropagation();
     else if (event.key === 'Enter') {
       event.preventDefault();

@@ -30,6 +30,6 @@ it.each([
   ['a button', 'copy', 'copy', false, undefined],
   ['text around a button', 'one', 'last', false, undefined],
   ['an answer elsewhere on the page', 'outside', 'outside', false, undefined],
-])('takes from %s what a question can be about', (_, from, to, untilStart, text) => {
+])('for a selection of %s, returns the text that can be quoted', (_, from, to, untilStart, text) => {
   expect(select(from, to, untilStart)).toBe(text);
 });

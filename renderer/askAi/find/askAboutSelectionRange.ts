@@ -8,7 +8,10 @@ const CONTROLS = 'button, input, textarea, select, [contenteditable]:not([conten
 
 const elementAt = (node: Node) => (node instanceof Element ? node : node.parentElement);
 
-/** What is selected, when it lies in one complete answer and holds nothing but its text. */
+/**
+ * Returns the selected text if it belongs to a single complete answer and contains no buttons or fields. Null
+ * otherwise.
+ */
 export function askAboutSelectionRange(
   container: HTMLElement | null,
   selection: Selection | null,
@@ -20,7 +23,7 @@ export function askAboutSelectionRange(
   if (!answer || !container?.contains(answer)) return null;
   const text = selection.toString().trim();
   if (!answer.contains(range.endContainer)) {
-    // Three clicks select a paragraph up to the beginning of what comes after it.
+    // A triple click selects up to the start of the next paragraph, which may be outside the answer.
     range.setEnd(answer, answer.childNodes.length);
     if (range.toString().trim() !== text) return null;
   }

@@ -20,7 +20,7 @@ function readQuote(container: HTMLElement | null): AskAiQuote | null {
 const isSameQuote = (one: AskAiQuote | null, other: AskAiQuote | null) =>
   one?.sourceKey === other?.sourceKey && one?.start === other?.start && one?.end === other?.end;
 
-/** Notices that a passage of an answer is selected, about which the next question may be. */
+/** Returns the selected part of an answer, so that the user can ask about it. */
 export function useAskAboutSelection(
   container: RefObject<HTMLElement | null>,
   enabled: boolean,
@@ -30,12 +30,12 @@ export function useAskAboutSelection(
   const [quote, setQuote] = useState<AskAiQuote | null>(null);
   const tellFound = useEffectEvent(onFound);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was selected in another conversation has gone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation resets the selection
   useEffect(() => {
     setQuote(null);
     if (!enabled) return;
     const read = () => {
-      // The button takes the selection away before it is pressed.
+      // Focusing the button can clear the selection before the click arrives.
       if (document.activeElement?.closest('[data-askai-ask-selection]')) return;
       const found = readQuote(container.current);
       setQuote((known) => (isSameQuote(known, found) ? known : found));

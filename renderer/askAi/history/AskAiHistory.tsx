@@ -21,25 +21,25 @@ interface AskAiHistoryProps {
   threadsStatus: AskAiLoadStatus;
   search: AskAiState['threadSearch'];
   activeThreadId: string | null;
-  /** Conversations with an answer that the person hasn't seen. */
+  /** IDs of conversations with an answer that the user hasn't seen. */
   unreadIds: readonly string[];
   streaming: boolean;
   openingThreadId: string | null;
-  /** A thread is being renamed or pinned. */
+  /** True while a conversation is being renamed or pinned. */
   busy: boolean;
   onQueryChange: (query: string) => void;
   onOpen: (threadId: string, match?: AskAiThreadMatch) => void;
   onRetry: () => void;
   onNewChat?: () => void;
-  /** Both only where the person may manage threads. */
+  /** Absent when the user may not change conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }
 
-/** The server gives no more than these. */
+/** The server returns at most this many conversations. */
 const MOST_THREADS = 25;
 
-/** Until the server has searched, what is known by its title will do. */
+/** Until the server responds, the known conversations are searched by title. */
 function shownThreads({ threads, search }: AskAiHistoryProps, query: string): readonly AskAiThread[] {
   if (!query) return threads;
   if (search.status === 'loaded' || search.results.length > 0) return search.results;
@@ -108,7 +108,7 @@ function Notices({ query, isEmpty, ...props }: AskAiHistoryProps & { query: stri
   );
 }
 
-/** Earlier conversations, found by their titles and by what was said in them. */
+/** The list of earlier conversations. The search includes titles, questions and answers. */
 export function AskAiHistory(props: AskAiHistoryProps) {
   const { search, streaming, openingThreadId, onQueryChange, onNewChat } = props;
   const field = useRef<HTMLInputElement>(null);

@@ -3,8 +3,8 @@ import { getUserTimeZone } from '../../foundation/dates/timeZones';
 import type { AskAiThread } from '../records/askAiRecords';
 
 /**
- * The threads that have a title, under the days on which they were last spoken in. Those without a known time stand under
- * the empty text.
+ * Groups conversations by the day of their last message. Conversations without a title are left out. The key is empty
+ * when the time is unknown.
  */
 export function groupThreadsByDay(threads: readonly AskAiThread[]): Map<string, AskAiThread[]> {
   const days = new Map<string, AskAiThread[]>();

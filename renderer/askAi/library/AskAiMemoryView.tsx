@@ -44,7 +44,7 @@ function FactRow({ fact, onForget }: { fact: AskAiMemoryFact; onForget: () => vo
   );
 }
 
-/** What the assistant remembers of the person, who can have it forget one fact or all. */
+/** Lists what the assistant remembers about the user. The user can delete single facts or all of them. */
 export function AskAiMemoryView(props: AskAiMemoryViewProps) {
   const { facts, total, enabled, status, onSearch, onForget, onForgetAll, onOpenInBrowser } = props;
   const [search, setSearch] = useState('');

@@ -8,14 +8,14 @@ import styles from './CorrectAnswerModal.module.css';
 interface CorrectAnswerModalProps {
   isOpen: boolean;
   question: string;
-  /** As plain text. */
+  /** Plain text, not Markdown. */
   originalAnswer: string;
   busy: boolean;
   onSubmit: (correction: string) => void;
   onClose: () => void;
 }
 
-/** Drawn anew each time the dialog opens, and so empty. */
+/** A separate component, because it is mounted again each time the dialog opens, which clears the text. */
 function CorrectionForm({
   question,
   originalAnswer,
@@ -44,7 +44,7 @@ function CorrectionForm({
       </div>
       <div>
         <p className={styles.label}>{translator.__('ask_ai_correct_original')}</p>
-        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long answer is scrolled by keyboard too */}
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: needed to scroll a long answer with the keyboard */}
         <p className={styles.answer} dir="auto" tabIndex={0}>
           {originalAnswer}
         </p>
@@ -73,7 +73,7 @@ function CorrectionForm({
   );
 }
 
-/** Where a person writes the answer that should have been given. */
+/** Dialog in which the user writes the correct answer to a question. */
 export function CorrectAnswerModal({ isOpen, ...form }: CorrectAnswerModalProps) {
   const [isWritten, setWritten] = useState(false);
   return (

@@ -14,7 +14,7 @@ import { WaitingNote } from './WaitingNote';
 interface PromptLibraryViewProps {
   prompts: readonly AskAiPrompt[];
   status: AskAiLoadStatus;
-  /** There are more prompts than the server gave. */
+  /** True when there are more prompts than the server has sent. */
   truncated: boolean;
   onUse: (promptId: number) => void;
   onRetry?: () => void;
@@ -55,7 +55,7 @@ function PromptRow({ prompt, onUse }: { prompt: AskAiPrompt; onUse: () => void }
   );
 }
 
-/** Ready-made questions, of the company and of everybody. */
+/** A list of ready-made questions, from the company and from the product's gallery. */
 export function PromptLibraryView(props: PromptLibraryViewProps) {
   const { prompts, status, truncated, onUse, onRetry, onOpenInBrowser } = props;
   const [search, setSearch] = useState('');

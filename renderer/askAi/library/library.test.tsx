@@ -17,7 +17,7 @@ async function type(field: HTMLInputElement | HTMLTextAreaElement, text: string)
   await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
 }
 
-it('finds a prompt by its own text, among those of one source', async () => {
+it('finds a prompt by its content, and filters by source', async () => {
   const prompt = { id: 1, name: 'Weekly', description: '', promptContent: 'Sum up my chats', source: 'tenant' };
   await pageForTest()(
     <PromptLibraryView prompts={[prompt as AskAiPrompt]} status="error" truncated={false} onUse={() => {}} />,
@@ -28,7 +28,7 @@ it('finds a prompt by its own text, among those of one source', async () => {
   expect(shown()).toContain('No prompts match.');
 });
 
-it('searches the memory once typing pauses, and forgets everything only after a yes', async () => {
+it('searches after a pause in typing, and deletes everything only after a confirmation', async () => {
   vi.useFakeTimers();
   const calls = { onSearch: vi.fn(), onForget: vi.fn(), onForgetAll: vi.fn() };
   const fact = { id: 4, content: 'Takes oat milk' } as never;
@@ -45,7 +45,7 @@ it('searches the memory once typing pauses, and forgets everything only after a 
   expect(calls.onForgetAll).toHaveBeenCalledOnce();
 });
 
-it('sends a correction without the space around it, and none of space alone', async () => {
+it('sends a correction without surrounding spaces, and never an empty one', async () => {
   const [onSubmit, onClose] = [vi.fn(), vi.fn()];
   const props = { isOpen: true, question: 'Q', originalAnswer: 'A', busy: false, onSubmit, onClose };
   await pageForTest()(<CorrectAnswerModal {...props} />);

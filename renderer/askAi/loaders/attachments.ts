@@ -27,12 +27,15 @@ const TYPES = new Set([
 ]);
 const NAMES = /\.(?:png|jpe?g|webp|gif|pdf|docx?|xlsx?|csv|txt)$/i;
 
-/** Files stay out of the store, which holds a key for each. With the key the file goes too. */
+/**
+ * The store can't contain File objects, so it only has their keys. When a key is no longer used, its file is freed as
+ * well.
+ */
 const files = new WeakMap<object, File>();
 export const rememberAttachmentFile = (key: object, file: File): void => void files.set(key, file);
 export const attachmentFileFor = (key: object | undefined): File | undefined => key && files.get(key);
 
-/** Why a file can't be sent with a question: the key of a text with a place for its "{name}". Null when it can. */
+/** Returns the text key of an error message with the placeholder "{name}". Null when the file can be attached. */
 export function checkAskAiAttachment({ name, type, size }: Pick<File, 'name' | 'type' | 'size'>): string | null {
   if (!TYPES.has(type.toLowerCase()) && !NAMES.test(name)) return 'ask_ai_attachment_type';
   return size > MOST_BYTES ? 'ask_ai_attachment_size' : null;
@@ -54,7 +57,10 @@ const toAttachment =
     };
   };
 
-/** Sends the file of an upload of the question that is being written. It belongs to that question, wherever one is by then. */
+/**
+ * Uploads a file for the current question. The attachment is added to that question even if the user has opened another
+ * conversation meanwhile.
+ */
 export const uploadAskAiAttachmentAsync =
   (id: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -20,7 +20,7 @@ import { whileTranscriptStands } from './whileTranscriptStands';
 const RETRY_WAITS_MS = [2000, 8000, 20_000];
 
 const textsOf = (list: unknown) => eachOf(list, filledTextOrNull);
-/** The tenant has switched the assistant off for this person. */
+/** Used when the company has disabled the assistant for this user. */
 const nothingOffered: AskAiLoadedSettings = {
   available: false,
   composerAssistEnabled: false,
@@ -30,7 +30,7 @@ const nothingOffered: AskAiLoadedSettings = {
   smartRepliesEnabled: false,
 };
 
-/** An answer of another shape comes here too: whatever doesn't fit counts as missing. */
+/** The response may have an unexpected structure. Invalid values count as missing. */
 function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
   const settings = payloadOrEmpty(answer.settings);
   const flags = payloadOrEmpty(answer.flags);
@@ -53,7 +53,7 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
     savedAnswersEnabled: choice('saved_answers_enabled'),
     saveAnswersEnabled: choice('save_answers_enabled'),
     escalationEnabled: choice('create_support_ticket_enabled'),
-    // Half of the capabilities would switch off what the usual modes offer.
+    // If one of these lists is missing, the capabilities are ignored and the default modes are used.
     ...(isPayload(assist) &&
       [assist.modes, assist.formats, assist.context_scopes].every(Array.isArray) && {
         composerCapabilities: {
@@ -67,7 +67,7 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
   };
 }
 
-/** The first time the start of the client has brought the settings along; after that they are asked for. */
+/** Uses the settings from the app's start the first time, and requests them after that. */
 const askForSettings = (): AppThunk<Promise<AskAiSettingsPayload | undefined>> => async (_dispatch, getState) => {
   const section = getState().askAi.hydrated ? undefined : selectBootstrapAppConfig('ask_ai')(getState());
   return parseAskAiSettings(section) ?? getAskAiSettings(selectSessionId(getState()));
@@ -75,7 +75,7 @@ const askForSettings = (): AppThunk<Promise<AskAiSettingsPayload | undefined>> =
 
 type Attempt = 'resolved' | 'abort' | 'retry' | { waitMs: number };
 
-/** Asks once whether there is an assistant and what it does, and shows the conversation that it was left in. */
+/** Checks whether the assistant is available and what it offers, and opens the user's last conversation. */
 export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async (dispatch, getState) => {
   if (!selectSessionId(getState())) return 'abort';
   const stillSignedIn = whileSignedIn(getState);
@@ -96,14 +96,14 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
   if (!answer) return 'retry';
   const isUndecided = isUntouched() && !isInUnmadeChat(getState().askAi);
   const leftIn = isUndecided ? filledTextOrNull(answer.current_conversation?.id) : null;
-  // A conversation that is shown gives way only to one whose messages are there.
+  // The conversation on screen stays until the messages of the other one are loaded.
   const isFirst = getState().askAi.conversationId === null;
   dispatch(askAiActions.askAiSettingsLoaded({ ...readSettings(answer), ...(isFirst && { conversationId: leftIn }) }));
   if (leftIn) await dispatch(loadAskAiHistoryAsync(leftIn));
   return 'resolved';
 };
 
-/** On another device the person may have gone on with the same conversation. */
+/** The user may have continued the conversation on another device. */
 const readShownConversation = (): AppThunk => (dispatch, getState) => {
   const { conversationId, status, transcriptStatus } = getState().askAi;
   if (conversationId && status === 'idle' && transcriptStatus === 'loaded')
@@ -111,7 +111,9 @@ const readShownConversation = (): AppThunk => (dispatch, getState) => {
 };
 onRealtime('personBack', readShownConversation);
 
-/** Finds out about the assistant, however long the server is busy; then until somebody asks again there is none. */
+/**
+ * Loads the assistant's settings, with a few retries. After that, the assistant stays unavailable until the next call.
+ */
 export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   void dispatch(keepAskAiDrafts());
   for (const wait of [...RETRY_WAITS_MS, null]) {

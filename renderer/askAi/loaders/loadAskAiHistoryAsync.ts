@@ -14,17 +14,20 @@ import { whileTranscriptStands } from './whileTranscriptStands';
 
 export const HISTORY_PAGE_SIZE = 100;
 
-/** How long a question may wait for its answer, and how often it is looked for. */
+/** Milliseconds that a question may wait for its answer, and between two checks. */
 const ANSWER_WITHIN_MS = 180_000;
 const LOOK_AGAIN_MS = 4000;
 
-/** Whether the last question is so new that its answer is still being written. */
+/** True when the last question is so recent that its answer may still be in progress. */
 function isAnswerAwaited(messages: readonly AskAiMessageRecord[]): boolean {
   const last = messages.at(-1);
   return last?.role === 'user' && Date.now() - new Date(last.timestamp ?? Number.NaN).getTime() < ANSWER_WITHIN_MS;
 }
 
-/** Nobody here follows an answer that was asked for before the page began, or before the person left and came back. */
+/**
+ * Checks for an answer that is not being streamed to this page, for example because the page was reloaded after the
+ * question.
+ */
 const lookForAnswer =
   (conversationId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -33,15 +36,15 @@ const lookForAnswer =
     if (isWanted()) await dispatch(loadAskAiHistoryAsync(conversationId));
   };
 
-/** Somebody has begun a question in another conversation: that isn't taken away from under it. */
+/** True when the user has started a question in another conversation, which must not be replaced. */
 function isWritingElsewhere(state: RootState, conversationId: string): boolean {
   const { conversationId: shown } = state.askAi;
   return shown !== null && shown !== conversationId && selectAskAiDraft(state) !== '';
 }
 
 /**
- * Shows a conversation, unless the person has gone on meanwhile. The id changes together with the messages, so that no
- * question is asked in another conversation than the one that is read. Answers whether it is shown now.
+ * Loads a conversation and shows it, unless the user has opened another one meanwhile. The ID changes together with the
+ * messages, so that a question can't end up in the wrong conversation. Resolves to true when it is shown.
  */
 export const loadAskAiHistoryAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>
@@ -50,7 +53,7 @@ export const loadAskAiHistoryAsync =
     const isWanted = () => isUntouched() && !isWritingElsewhere(getState(), conversationId);
     const isKnown = getState().askAi.transcriptStatus === 'loaded';
     const tell = (status: AskAiLoadStatus) => {
-      // What was read before stays, whatever becomes of this reading.
+      // Messages that are already shown stay, even if the request fails.
       if (!isKnown) dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId, status }));
     };
     tell('loading');

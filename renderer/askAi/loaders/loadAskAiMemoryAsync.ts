@@ -11,7 +11,7 @@ import { askAiActions } from '../state/askAiSlice';
 
 let lastSearch = 0;
 
-/** What the assistant remembers of the person. Only the newest search counts. */
+/** Loads what the assistant remembers about the user. The results of older searches are ignored. */
 export const loadAskAiMemoryAsync =
   (query?: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

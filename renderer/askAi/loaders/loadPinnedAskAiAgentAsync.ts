@@ -17,7 +17,7 @@ function toPinnedAgent(value: unknown): AskAiPinnedAgent | null {
   return label && domain ? { label, domain, ...(agent && { agent }) } : null;
 }
 
-/** Learns which agent answers in this conversation; asks again when the person has gone to another one meanwhile. */
+/** Loads which agent answers in this conversation. Starts again if the user has opened another one meanwhile. */
 export const loadPinnedAskAiAgentAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());
   if (!token) return;

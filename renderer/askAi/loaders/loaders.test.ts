@@ -42,7 +42,7 @@ beforeEach(() => {
   page = openAskAiPage();
 });
 
-it('goes on with the conversation that the person was in, and takes what they have typed along', async () => {
+it('opens the user’s last conversation, and keeps what they have typed meanwhile', async () => {
   const id = await ask('Where is the tent sold out?');
   dispatch(actions.askAiDraftChanged({ draft: 'And' }));
   await dispatch(hydrateAskAi());
@@ -53,7 +53,7 @@ it('goes on with the conversation that the person was in, and takes what they ha
   ]);
 });
 
-it('brings back a question that was begun, to the person who wrote it', async () => {
+it('restores an unfinished question, but only for the user who wrote it', async () => {
   const id = await ask('Tent?');
   await dispatch(hydrateAskAi());
   dispatch(actions.askAiDraftChanged({ draft: 'And the doors' }));
@@ -67,7 +67,7 @@ it('brings back a question that was begun, to the person who wrote it', async ()
   expect(askAi()).toMatchObject({ conversationId: id, drafts: { [id]: 'And the doors' } });
 });
 
-it('keeps a conversation until the other one is there, and shows no messages under a wrong id', async () => {
+it('shows the old conversation until the new one is loaded, and never mixes their messages and IDs', async () => {
   const first = await ask('Tent?');
   await dispatch(hydrateAskAi());
   const [before, second] = [contents(), await ask('Posters?')];
@@ -79,14 +79,14 @@ it('keeps a conversation until the other one is there, and shows no messages und
   await hydrated;
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 
-  // On another device; here a question has been begun.
+  // This question was asked on another device, while the user has started one here.
   await ask('Doors?');
   dispatch(actions.askAiDraftChanged({ draft: 'And' }));
   await dispatch(hydrateAskAi());
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 });
 
-it('brings what was asked on another device once the person is back', async () => {
+it('loads questions from another device when the user returns to the app', async () => {
   const id = await ask('Tent?');
   await dispatch(hydrateAskAi());
   await sendAskAiMessage(page.token, { message: 'Posters?', conversationId: id });
@@ -97,7 +97,7 @@ it('brings what was asked on another device once the person is back', async () =
   expect(askAi().drafts).toMatchObject({ [id]: 'And' });
 });
 
-it('shows the conversation that was chosen last, whichever answer comes first', async () => {
+it('shows the conversation that was chosen last, even if its response arrives first', async () => {
   const [slow, quick] = [await ask('Tent?'), await ask('Posters?')];
   const held = page.holdBack(`${slow}/resume`);
   const late = dispatch(resumeAskAiThreadAsync(slow));
@@ -106,7 +106,7 @@ it('shows the conversation that was chosen last, whichever answer comes first', 
   expect([await late, askAi().conversationId, contents()[0]]).toEqual([false, quick, 'Posters?']);
 });
 
-it('drops what was asked for before a new chat or a sign-out', async () => {
+it('ignores responses after a new chat was started or the user has signed out', async () => {
   const id = await ask('Tent?');
   const held = page.holdBack(`${id}/messages`);
   const resumed = dispatch(resumeAskAiThreadAsync(id));
@@ -127,7 +127,7 @@ it('drops what was asked for before a new chat or a sign-out', async () => {
   expect([askAi().memory, askAi().threads]).toMatchObject([{ facts: [], status: 'idle' }, []]);
 });
 
-it('says so when a conversation can not be read, and never shows it as empty', async () => {
+it('shows an error when a conversation can’t be loaded, and never an empty conversation', async () => {
   const kept = await ask('Posters?');
   const opened = dispatch(resumeAskAiThreadAsync('gone'));
   dispatch(actions.askAiViewSet({ kind: 'prompts' }));
@@ -147,7 +147,7 @@ it('says so when a conversation can not be read, and never shows it as empty', a
   await vi.waitFor(() => expect([askAi().threadsStatus, contents()[0]]).toEqual(['loaded', 'Posters?']));
 });
 
-it('keeps a name that was given while the list was read', async () => {
+it('keeps a new title that was saved while the list was loading', async () => {
   const id = await ask('Tent?');
   const held = page.holdBack('/conversations');
   const load = dispatch(loadAskAiThreadsAsync());
@@ -160,7 +160,7 @@ it('keeps a name that was given while the list was read', async () => {
   expect(askAi()).toMatchObject({ threadsStatus: 'loaded', canManageThreads: true });
 });
 
-it('finds the passage in each conversation, for the newest words alone', async () => {
+it('finds the matching text in each conversation, and ignores older searches', async () => {
   await ask('Who sells the tent?');
   const search = (query: string) => {
     dispatch(actions.askAiThreadSearchChanged(query));
@@ -189,7 +189,7 @@ it('finds the passage in each conversation, for the newest words alone', async (
   expect(askAi().memory).toMatchObject({ facts: [{ content: expect.stringContaining('short answers') }], total: 1 });
 });
 
-it('pages back from the newest message without a gap', async () => {
+it('loads older pages without gaps', async () => {
   const id = await ask('Question 0');
   for (const number of [1, 2, 3])
     await sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
@@ -206,13 +206,13 @@ it('pages back from the newest message without a gap', async () => {
   ]);
 });
 
-it('waits as long as a busy server asks for', async () => {
+it('waits as long as a busy server requests', async () => {
   vi.stubGlobal('fetch', () => page.tenant.refuse(429));
   expect(await dispatch(resolveAskAiAvailability())).toEqual({ waitMs: 3000 });
   expect(askAi().hydrated).toBe(false);
 });
 
-it('sends a file, and keeps it for a preview under its own key', async () => {
+it('uploads a file, and keeps it for a preview', async () => {
   const file = new File(['a,b'], 'sales.csv', { type: 'text/csv' });
   const fileKey = {};
   rememberAttachmentFile(fileKey, file);
@@ -239,11 +239,11 @@ it.each([
   ['tent', 'IMAGE/PNG', 9, null],
   ['tent.png', 'image/png', 9_000_000, 'ask_ai_attachment_size'],
   ['tents.zip', 'application/zip', 9_000_000, 'ask_ai_attachment_type'],
-])('checks a file before it is sent: %s', (name, type, size, refusal) => {
+])('checks a file before the upload: %s', (name, type, size, refusal) => {
   expect(checkAskAiAttachment({ name, type, size })).toBe(refusal);
 });
 
-it('cuts a passage out around the match', () => {
+it('returns the text around the match', () => {
   const text = `${'a'.repeat(100)} Tent ${'b'.repeat(200)}`;
   const of = (content: string) => matchSnippet([{ role: 'user', content }], 'tent')?.snippet;
   expect(of(text)).toBe(`…${text.slice(36, 216)}…`);

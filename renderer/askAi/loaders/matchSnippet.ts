@@ -5,7 +5,7 @@ const BEFORE = 65;
 const SHORTEST = 180;
 const AROUND = 100;
 
-/** The passage of a conversation that a search has found; nothing without messages. */
+/** Returns the part of a conversation that contains the search text. Undefined when there are no messages. */
 export function matchSnippet(messages: readonly AskAiMessageRecord[], query: string): AskAiThreadMatch | undefined {
   const message = messages.findLast(({ role }) => role === 'assistant') ?? messages.at(-1);
   if (!message) return undefined;

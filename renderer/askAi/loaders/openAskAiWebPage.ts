@@ -5,7 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { openSignedIn } from '../../recorder/openSignedIn';
 import type { AskAiLinks } from '../records/askAiRecords';
 
-/** Opens one of the tenant's pages about the assistant in the browser. */
+/** Opens a page of the company's website about the assistant. */
 export const openAskAiWebPage =
   (page: keyof AskAiLinks): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -1,5 +1,5 @@
 import type { AskAiAgent } from '../records/askAiRecords';
 import { askAiActions } from '../state/askAiSlice';
 
-/** Who answers the next question; null leaves that to the assistant. */
+/** Chooses the agent for the next question. Null lets the assistant choose. */
 export const setAskAiComposerAgent = (agent: AskAiAgent | null) => askAiActions.askAiComposerAgentSet(agent);

@@ -2,7 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { askAiActions } from '../state/askAiSlice';
 import { resumeAskAiThreadAsync } from './threadLoaders';
 
-/** Opens the conversation that an answer is being written in, or that has one which the person hasn't seen. */
+/** Opens the conversation in which an answer is being written, or else one with an unread answer. */
 export const showAskAiAnswerAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { status, conversationId, unreadConversationIds } = getState().askAi;
   const wanted = status === 'streaming' ? conversationId : (unreadConversationIds.at(-1) ?? conversationId);
@@ -14,6 +14,6 @@ export const showAskAiAnswerAsync = (): AppThunk<Promise<void>> => async (dispat
   const isOpen = await dispatch(resumeAskAiThreadAsync(wanted));
   const { askAi } = getState();
   if (!isOpen || askAi.conversationId !== wanted) return;
-  // Whoever has scrolled up there finds their place again.
+  // If the user had scrolled up in this conversation, the position is kept.
   if (askAi.conversationViews[wanted]?.position?.following !== false) dispatch(askAiActions.askAiLatestRequested());
 };

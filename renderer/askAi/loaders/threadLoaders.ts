@@ -22,7 +22,7 @@ function threadsOf(answer: Awaited<ReturnType<typeof listAskAiConversations>>): 
   return eachOf(answer.conversations, toAskAiThread);
 }
 
-/** A thread that was renamed or pinned during the reading is newer than the list: it is read once more. */
+/** Loads the list of conversations. If one was renamed or pinned meanwhile, the list is outdated and loaded again. */
 const readThreads = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const { threadsRevision } = getState().askAi;
@@ -47,7 +47,7 @@ export const loadAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispa
   }
 };
 
-/** Finds the threads that speak of the query, then the passage in each. Another query puts an end to it. */
+/** Searches for conversations, then loads the matching text of each. A new search cancels this one. */
 export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());
   const query = getState().askAi.threadSearch.query.trim();
@@ -89,7 +89,10 @@ export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dis
 
 let lastResumed = 0;
 
-/** Opens an earlier conversation at once, and reads it. Answers whether its messages are shown. The latest choice holds. */
+/**
+ * Opens an earlier conversation and loads its messages. Resolves to true when they are shown. If the user chooses
+ * another conversation meanwhile, this one is ignored.
+ */
 export const resumeAskAiThreadAsync =
   (id: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -120,7 +123,7 @@ export const resumeAskAiThreadAsync =
     } catch (failure) {
       if (!isWanted()) return false;
       log.error('[askAi/panel]', 'resume failed', describeFailure(failure));
-      // Where the conversation shows, its place says so itself.
+      // If the conversation is visible, it shows the error itself.
       if (getState().askAi.view.kind !== 'chat') showToast('ask_ai_resume_failed', 'error');
       dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId: id, status: 'error' }));
       return false;

@@ -1,7 +1,7 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
-/** Gives a test whether the person still has the same transcript before them, and no answer is being written in it. */
+/** Returns a function that is true as long as the same messages are shown and no answer is being written. */
 export function whileTranscriptStands(getState: () => RootState): () => boolean {
   const stillSignedIn = whileSignedIn(getState);
   const { conversationId, messages } = getState().askAi;

@@ -68,7 +68,7 @@ interface AskAiChatViewProps {
   onDialog: (dialog: PanelDialog) => void;
 }
 
-/** The question before each turn, itself for none. */
+/** Returns the question that belongs to each answer. Null for questions. */
 function questionsBefore(messages: readonly AskAiMessageRecord[]): (AskAiMessageRecord | null)[] {
   let question: AskAiMessageRecord | null = null;
   return messages.map((message) => {
@@ -78,7 +78,7 @@ function questionsBefore(messages: readonly AskAiMessageRecord[]): (AskAiMessage
   });
 }
 
-/** The conversation: its turns, and the box for the next question. */
+/** Shows the conversation and the field for the next question. */
 export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: AskAiChatViewProps) {
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();
@@ -133,7 +133,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
     if (lastTick.current !== latestTick) reading.jumpToLatest();
     lastTick.current = latestTick;
   });
-  // Something is read out only when it was answered here.
+  // Screen readers announce an answer only if it was written while this view was open.
   const hasStreamed = useRef(false);
   hasStreamed.current ||= isStreaming;
 
@@ -166,7 +166,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
         const isTurnHighlighted = isHighlighted && isLocatedHere && located.index === index;
         return (
           <AskAiTurnView
-            // biome-ignore lint/suspicious/noArrayIndexKey: turns have no ids while they are written, and keep their places
+            // biome-ignore lint/suspicious/noArrayIndexKey: messages have no ID while they are being written, and never change their order
             key={`${conversationId ?? 'new'}-${index}`}
             message={message}
             index={index}
@@ -217,11 +217,11 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
         />
       )}
       <div className={styles.conversation}>
-        {/* biome-ignore lint/a11y/useSemanticElements: a section is a region only by its name, too */}
+        {/* biome-ignore lint/a11y/useSemanticElements: a <section> would also need a label to be a region */}
         <div
           ref={reading.list}
           role="region"
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: scrolls by the arrow keys
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: needed to scroll with the arrow keys
           tabIndex={0}
           aria-label={translator.__('ask_ai_nav_chat')}
           className={styles.list}

@@ -10,11 +10,11 @@ const MOST_STARTERS = 6;
 
 interface AskAiEmptyStateProps {
   helpAgents: readonly AskAiHelpAgent[];
-  /** Puts a question into the composer. */
+  /** Copies a question to the question field. */
   onPick: (question: string) => void;
 }
 
-/** A conversation without a question yet. */
+/** Shown when the conversation has no messages yet. Offers example questions. */
 export const AskAiEmptyState = ({ helpAgents, onPick }: AskAiEmptyStateProps) => (
   <div className={styles.empty}>
     <Icon icon={Sparkles} size={40} strokeWidth={1.5} />

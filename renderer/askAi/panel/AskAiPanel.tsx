@@ -25,15 +25,15 @@ import { type ThreadOpening, useThreadOpening } from './useThreadOpening';
 import { useThreadPreferences } from './useThreadPreferences';
 
 interface AskAiPanelProps {
-  /** Stands beside a conversation instead of filling the page. */
+  /** True when the panel is shown next to a conversation instead of filling the page. */
   docked?: boolean;
   onExpand?: () => void;
   onClose?: () => void;
-  /** What the next question is about. */
+  /** Shows what the next question refers to. */
   contextChip?: ReactNode;
 }
 
-/** How the tenant calls the assistant. */
+/** Returns the company's name for the assistant. */
 const selectName = ({ auth }: RootState): string =>
   (auth.conf.AskAiChatAccount as AskAiChatAccount | null | undefined)?.name || translator.__('ask_ai_title');
 
@@ -65,7 +65,7 @@ function Rail({ opening, actions: { busy, ...actions }, onCollapse }: RailProps)
   );
 }
 
-/** The company's assistant: a page of its own, or beside a conversation. */
+/** The company's assistant, on its own page or next to a conversation. */
 export function AskAiPanel({ docked = false, onExpand, onClose, contextChip }: AskAiPanelProps) {
   const { kind } = useSelector(selectAskAiView);
   const canManage = useSelector(({ askAi }: RootState) => askAi.canManageThreads);

@@ -19,7 +19,7 @@ import type { ThreadOpening } from './useThreadOpening';
 
 export interface ThreadActions {
   busy: boolean;
-  /** Both only where the person may manage conversations. */
+  /** Absent when the user may not change conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }
@@ -106,7 +106,7 @@ function MemoryBody() {
 
 const bodies = { history: HistoryBody, saved: SavedBody, prompts: PromptsBody, memory: MemoryBody };
 
-/** What stands in place of the conversation. Where it can't be drawn, the person can still go to another view. */
+/** The views that replace the conversation, such as the history. If one crashes, the user can still open another. */
 export const AskAiPanelBody = withErrorHandler(({ kind, ...props }: BodyProps & { kind: keyof typeof bodies }) => {
   const Body = bodies[kind];
   return <Body {...props} />;

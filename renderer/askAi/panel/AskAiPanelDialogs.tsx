@@ -68,7 +68,7 @@ function CorrectDialog({ dialog, onClose }: { dialog: Of<'correct'> | null; onCl
   );
 }
 
-/** The one question that the panel asks at a time. */
+/** The panel's dialogs. Only one is open at a time. */
 export function AskAiPanelDialogs({ dialog, preferences, onClose }: AskAiPanelDialogsProps) {
   const dispatch = useDispatch<AppDispatch>();
   return (

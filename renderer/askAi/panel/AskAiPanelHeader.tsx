@@ -34,7 +34,7 @@ function selectTitle({ askAi }: RootState): string {
 interface HeaderButtonProps {
   icon: LucideIcon;
   label: string;
-  /** Added to the tooltip. */
+  /** Keyboard shortcut for the tooltip. */
   keys?: string;
   shortcuts?: string;
   disabled?: boolean;
@@ -58,7 +58,7 @@ function HeaderButton({ icon, label, keys = '', shortcuts, disabled, onClick }: 
   );
 }
 
-/** The agent that follow-up questions go to. */
+/** The agent that answers all further questions in this conversation. */
 function PinnedAgent() {
   const dispatch = useDispatch<AppDispatch>();
   const agent = useSelector(selectAskAiPinnedAgent);

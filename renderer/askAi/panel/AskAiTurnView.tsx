@@ -20,17 +20,20 @@ import { askInPanel } from './askInPanel';
 import type { PanelDialog } from './panelDialog';
 import { readingKeyOf } from './readingKeyOf';
 
-/** What all turns of a conversation share. It stays the same while an answer grows. */
+/**
+ * Values that are the same for all messages of a conversation. They don't change while an answer grows, so that the
+ * other messages are not rendered again.
+ */
 export interface TurnSurroundings {
   conversationId: string | null;
   agents: readonly AskAiAgent[];
   escalationEnabled: boolean;
   savedAnswers: AskAiState['savedAnswers'];
   expandedSources: readonly string[];
-  /** The tenant's host: copied links lead there. */
+  /** The company's domain, which completes relative links in copied text. */
   domain: string;
   editDisabled: boolean;
-  /** The person is at work in a turn. */
+  /** Called when the user clicks something in a message. */
   onInteract: () => void;
   onDialog: (dialog: PanelDialog) => void;
 }
@@ -38,7 +41,7 @@ export interface TurnSurroundings {
 interface AskAiTurnViewProps {
   message: AskAiMessageRecord;
   index: number;
-  /** What an answer replies to. */
+  /** The question that an answer belongs to. */
   question: AskAiMessageRecord | null;
   find: AskAiFind;
   isHighlighted: boolean;
@@ -102,5 +105,5 @@ function TurnView(props: AskAiTurnViewProps) {
   );
 }
 
-/** One turn of the panel's conversation, with what can be done about it. */
+/** A message of the conversation with its buttons. Connects `AskAiMessage` to the store. */
 export const AskAiTurnView = memo(withErrorHandler(TurnView));

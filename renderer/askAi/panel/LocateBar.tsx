@@ -14,7 +14,10 @@ interface LocateBarProps {
   onRetry: () => void;
 }
 
-/** Above a conversation that was opened at one of its answers: the way back, and whether that was found. */
+/**
+ * Shown above a conversation that was opened from a search result or a saved answer. Leads back there, and says if the
+ * answer could not be found.
+ */
 export function LocateBar({ located: { query, status }, onBack, onRetry }: LocateBarProps) {
   const isSearch = query !== '';
   const words: Record<LocatedAnswer['status'], ReactNode> = {

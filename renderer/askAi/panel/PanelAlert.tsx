@@ -9,7 +9,7 @@ interface PanelAlertProps {
   onClose?: () => void;
 }
 
-/** Says what went wrong, and offers to try again. */
+/** An error message, with a button to retry. */
 export const PanelAlert = ({ text, retryDisabled, onRetry, onClose }: PanelAlertProps) => (
   <Alert
     color="red"

@@ -33,7 +33,7 @@ import { readingKeyOf } from './readingKeyOf';
 interface PanelComposerProps {
   docked: boolean;
   contextChip?: ReactNode;
-  /** Shows the passage that the question is about. */
+  /** Scrolls to the quoted text. */
   onShowQuote: (quote: AskAiQuote) => void;
   onDialog: (dialog: PanelDialog) => void;
   onSelectView: (view: AskAiState['view']) => void;
@@ -42,7 +42,7 @@ interface PanelComposerProps {
 const lastQuestion = ({ askAi }: RootState): AskAiMessageRecord | undefined =>
   askAi.messages.findLast(({ role }) => role === 'user');
 
-/** What may be asked next. The same words after another answer are another suggestion. */
+/** Returns the suggested next question. Null while an answer is being written. */
 function suggestionOf({ askAi }: RootState): string | null {
   const last = askAi.messages.at(-1);
   if (askAi.status === 'streaming' || last?.role !== 'assistant' || last.partial) return null;
@@ -50,7 +50,7 @@ function suggestionOf({ askAi }: RootState): string | null {
   return followUp?.kind === 'follow_up' && followUp.prompt.trim() ? followUp.prompt : null;
 }
 
-/** The answer that the quoted passage stands in is shown. */
+/** True when the conversation contains the answer that the user is quoting. */
 function hasQuotedTurn(state: RootState): boolean {
   const quote = selectAskAiQuote(state);
   return (
@@ -58,7 +58,7 @@ function hasQuotedTurn(state: RootState): boolean {
   );
 }
 
-/** The composer with what the store holds for it. It isn't drawn again while an answer grows above it. */
+/** Connects the question field to the store. Memoised, so that it is not rendered again while an answer grows. */
 export const PanelComposer = memo((props: PanelComposerProps) => {
   const { docked, contextChip, onShowQuote, onDialog, onSelectView } = props;
   const dispatch = useDispatch<AppDispatch>();

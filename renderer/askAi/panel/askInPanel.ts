@@ -6,8 +6,8 @@ import { askAiActions } from '../state/askAiSlice';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 
 /**
- * Asks with what is chosen in the composer: its files, and its agent, who answers one question. Without a word about the chat
- * verb the question takes the one that is held for it; null asks without any.
+ * Sends a question with the attachments and the agent that the user has chosen. The agent answers only this question.
+ * If `chatVerb` is undefined, the one prepared for this question is used. Null means none.
  */
 export const askInPanel =
   (question: string, chatVerb?: AskAiChatVerb | null): AppThunk<Promise<void>> =>

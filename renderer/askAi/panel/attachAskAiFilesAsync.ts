@@ -7,7 +7,7 @@ import { askAiActions } from '../state/askAiSlice';
 
 export const MOST_ATTACHMENTS = 3;
 
-/** Brings files to the server for the question that is being written, as many as it has room for. */
+/** Uploads files for the current question, up to the maximum number. */
 export const attachAskAiFilesAsync =
   (files: readonly File[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

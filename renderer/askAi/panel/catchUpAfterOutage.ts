@@ -9,12 +9,12 @@ import { isInUnmadeChat } from '../state/askAiState';
 import { makeNewChatAsync } from '../turn/makeNewChatAsync';
 import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from './panelLoaders';
 
-/** Reads what an outage has kept from the panel. */
+/** Loads everything that failed to load while the server was down. */
 export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
   const { askAi } = getState();
   const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = askAi;
   if (threadsStatus === 'error') {
-    // All of these were asked for together with the list.
+    // These are always loaded together with the list of conversations.
     for (const load of [loadAskAiThreadsAsync, loadAskAiAgentsAsync, loadPinnedAskAiAgentAsync, loadAskAiHelpAsync])
       void dispatch(load());
   }

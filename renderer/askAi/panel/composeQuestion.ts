@@ -7,7 +7,7 @@ import { askAiActions } from '../state/askAiSlice';
 import type { AskAiQuestionEdit, AskAiQuote } from '../state/askAiState';
 import { askInPanel } from './askInPanel';
 
-/** The question with the passage that it is about before it. */
+/** Adds the quoted text before the question. */
 export function withQuote(text: string, quote: AskAiQuote | undefined): string {
   if (!quote) return text;
   const quoted = quote.text
@@ -17,11 +17,11 @@ export function withQuote(text: string, quote: AskAiQuote | undefined): string {
   return `${translator.__('ask_ai_quote_context')}\n${quoted.join('\n')}\n\n${text}`;
 }
 
-/** A question that was changed is no longer the one that the verb belonged to. */
+/** Returns the chat verb of an edited question. Null if its text has changed. */
 const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
   chatVerb && chatVerbFor === text ? chatVerb : null;
 
-/** Asks what was written in the composer, and empties that. */
+/** Sends the question from the question field and clears the field. */
 export const sendComposedQuestion =
   (text: string): AppThunk =>
   (dispatch, getState) => {
@@ -29,7 +29,8 @@ export const sendComposedQuestion =
     const edit = selectAskAiQuestionEdit(getState());
     const quote = selectAskAiQuote(getState());
     const { heldChatVerb } = getState().askAi;
-    // With a passage before it the question would no longer be known as the one that the verb is held for.
+    // The prepared chat verb belongs to the exact text of the question. Adding a quote changes the text, so the verb
+    // must be passed explicitly.
     const held = !edit && quote && heldChatVerb?.question === text ? heldChatVerb.chatVerb : undefined;
     void dispatch(askInPanel(withQuote(text, quote), edit ? verbOfEdit(edit, text) : held));
     if (held) dispatch(askAiActions.askAiHeldChatVerbSent());

@@ -14,7 +14,7 @@ import { readFinishedAnswerAsync } from '../turn/readFinishedAnswerAsync';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 import { whileConversationStays } from './whileConversationStays';
 
-/** Brings the person into a new conversation at once. Answers whether the server has it, too. */
+/** Opens a new conversation at once and creates it on the server. Resolves to true when that has succeeded. */
 export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { status, unasked, conversationId } = getState().askAi;
   if (!selectSessionId(getState())) return false;
@@ -34,13 +34,13 @@ export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (d
   } catch (failure) {
     if (!stillSignedIn()) return false;
     log.error('[askAi/panel]', 'new chat failed', describeFailure(failure));
-    // A question that was asked there says itself that it wasn't sent.
+    // If the user has already asked a question, it shows the error itself.
     if (getState().askAi.status === 'idle') showToast('ask_ai_new_chat_failed', 'error');
     return false;
   }
 };
 
-/** Removes the conversation that was shown when the person agreed to it. */
+/** Deletes a conversation, if it is still the one on screen. */
 export const clearAskAiConversationAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -64,7 +64,10 @@ export const clearAskAiConversationAsync =
     }
   };
 
-/** After a failure: takes over what the server has finished, or asks once more. */
+/**
+ * Retries after an error. If the server has finished the answer meanwhile, it is loaded. Otherwise, the question is
+ * sent again.
+ */
 export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(askAiActions.askAiLatestRequested());
   const { status, messages, conversationId } = getState().askAi;
@@ -72,7 +75,7 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   const question = messages[from];
   if (status !== 'error' || !question) return;
   const turn = lastAskAiTurn();
-  // Also when we were told that it couldn't be sent: the question may have arrived all the same.
+  // Also checked when sending has failed, because the question may have arrived anyway.
   const wasAskedHere = turn?.conversationId === conversationId && turn?.scope === askAiScopeKey(getState());
   if (conversationId && wasAskedHere) {
     const isSameConversation = whileConversationStays(getState);
@@ -92,7 +95,7 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   }
   const { content, attachments, chatVerb = null } = question;
   dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: [] }));
-  // The person may look at another chat by now.
+  // Uses the original chat, because the user may have opened another one.
   const chatPlace = wasAskedHere ? turn?.chatPlace : undefined;
   await dispatch(sendAskAiQuestionAsync(content, { attachments: attachments ?? [], chatVerb, chatPlace }));
 };

@@ -9,7 +9,7 @@ import { sameAskAiMessage, toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 
-/** The passage of a conversation that speaks of the query. */
+/** Loads the part of a conversation that matches a search. */
 export const readMatchAsync =
   (threadId: string, query: string): AppThunk<Promise<AskAiThreadMatch | undefined>> =>
   async (_dispatch, getState) => {
@@ -17,7 +17,9 @@ export const readMatchAsync =
     return matchSnippet(toAskAiMessages(answered(await reading).messages), query);
   };
 
-/** Which of the shown messages it is. Older pages are read until it is among them; null when it is nowhere. */
+/**
+ * Returns the index of a message in the conversation. Loads older pages until it is found. Null if it doesn't exist.
+ */
 export const findMatchedTurnAsync =
   (wanted: AskAiMessageRecord, isWanted: () => boolean): AppThunk<Promise<number | null>> =>
   async (dispatch, getState) => {

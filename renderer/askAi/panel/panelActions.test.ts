@@ -23,7 +23,7 @@ let page: ReturnType<typeof openAskAiPage>;
 const askAi = () => store.getState().askAi;
 const dispatch = <Result>(thunk: AppThunk<Result>): Result => store.dispatch(thunk);
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-/** Runs something to its end, with the time that requests take. */
+/** Runs an action to its end and advances the fake time for its requests. */
 const run = async <Result>(thunk: AppThunk<Promise<Result>>): Promise<Result> => {
   const running = dispatch(thunk);
   await pass(100);
@@ -41,7 +41,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-/** A conversation of its own that is shown, with a finished answer. */
+/** Creates a conversation with a finished answer and opens it. */
 async function askSomething(question = 'Who printed the posters?'): Promise<string> {
   const asking = sendAskAiMessage(page.token, { message: question });
   await pass(100);
@@ -54,13 +54,13 @@ async function askSomething(question = 'Who printed the posters?'): Promise<stri
 const sendAskAiMessageTo = (conversationId: string, message: string) => () =>
   sendAskAiMessage(page.token, { conversationId, message });
 
-it('puts the passage before the question', () => {
+it('adds the quoted text before the question', () => {
   const quote = { text: 'one\r\ntwo ', sourceKey: '', start: 0, end: 0, sourceText: '' };
   expect(withQuote('Why?', quote)).toBe('About this passage:\n> one\n> two\n\nWhy?');
   expect(withQuote('Why?', undefined)).toBe('Why?');
 });
 
-it('goes on with an agent that the server won’t let go, and says so', async () => {
+it('keeps the pinned agent and shows an error when the server can’t remove it', async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const agent = { label: 'People', domain: 'people' };
   store.dispatch(askAiActions.askAiPinnedAgentSet(agent));
@@ -69,7 +69,7 @@ it('goes on with an agent that the server won’t let go, and says so', async ()
   expect([askAi().pinnedAgent, toast.mock.calls]).toEqual([agent, [['something_went_wrong', 'error']]]);
 });
 
-it('asks an agent once, and with the files of the question alone', async () => {
+it('uses the chosen agent for a single question', async () => {
   const agent = { alias: 'people', name: 'People' };
   store.dispatch(askAiActions.askAiComposerAgentSet(agent));
   dispatch(sendComposedQuestion('Who printed the posters?'));
@@ -78,7 +78,7 @@ it('asks an agent once, and with the files of the question alone', async () => {
   expect(askAi().messages).toMatchObject([{ role: 'user' }, { role: 'assistant', partial: false }]);
 });
 
-it('keeps what was asked of a chat with its question, and the draft beside a question that is changed', async () => {
+it('sends the prepared chat verb with its question, and keeps the draft when an earlier question is edited', async () => {
   const chatVerb = { verb: 'summarize' as const, roomId: 1, threadRootId: null };
   store.dispatch(askAiActions.askAiChatVerbHeld({ question: 'Summarize this', chatVerb }));
   store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Summarize this' }));
@@ -95,7 +95,7 @@ it('keeps what was asked of a chat with its question, and the draft beside a que
   expect(Object.values(askAi().drafts)).toEqual(['Not yet']);
 });
 
-it('leaves an outcome to the conversation that it belongs to', async () => {
+it('ignores the results of a confirmation and a form after the user has opened another conversation', async () => {
   const first = await askSomething();
   const second = await askSomething('Where is the tent?');
   const answers: ((body: object) => void)[] = [];
@@ -119,7 +119,7 @@ it('leaves an outcome to the conversation that it belongs to', async () => {
   expect(second).not.toBe(first);
 });
 
-it('hands an answer to the support team once, however often that is clicked', async () => {
+it('sends an answer to the support team only once, even after several clicks', async () => {
   await askSomething();
   const { turnId = '' } = askAi().messages[1] ?? {};
   const sent = vi.spyOn(transactions, 'postRequest');
@@ -131,7 +131,7 @@ it('hands an answer to the support team once, however often that is clicked', as
 
 const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
 
-it.each(['another conversation', 'a new chat'])('asks in %s from the moment in which it was opened', async (kind) => {
+it.each(['another conversation', 'a new chat'])('sends the question to %s as soon as that is opened', async (kind) => {
   const first = await askSomething();
   const second = await askSomething('Where is the tent?');
   write('And the');
@@ -153,14 +153,14 @@ it.each(['another conversation', 'a new chat'])('asks in %s from the moment in w
   expect(askAi().messages).toHaveLength(2);
 });
 
-it('says why there is no new chat while an answer is being written', async () => {
+it('explains why no new chat can be started while an answer is being written', async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   dispatch(sendComposedQuestion('Who printed the posters?'));
   expect(await run(startNewAskAiChatAsync())).toBe(false);
   expect(toast).toHaveBeenCalledExactlyOnceWith('ask_ai_resume_wait', 'info');
 });
 
-it('goes back to a new chat in which nothing was asked, and asks there once the server can make it', async () => {
+it('returns to an empty new chat, and keeps the unsent question until the server can create the chat', async () => {
   const first = await askSomething();
   page.tenant.isReachable = false;
   expect(await run(startNewAskAiChatAsync())).toBe(false);
@@ -176,7 +176,7 @@ it('goes back to a new chat in which nothing was asked, and asks there once the 
   expect(askAi().conversationId).toBe(conversationId);
 });
 
-it('puts a question that was not sent back into its box, with its file, unless the conversation has it', async () => {
+it('restores an unsent question with its file, unless the server has received it', async () => {
   const first = await askSomething();
   const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
   const comeBack = async () => {
@@ -189,7 +189,7 @@ it('puts a question that was not sent back into its box, with its file, unless t
   await run(hydrateAskAi());
   await run(resumeAskAiThreadAsync(first));
   page.tenant.isReachable = false;
-  // The same was asked and answered before.
+  // The same question was asked and answered before.
   await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
   write('And the tent?');
   page.tenant.isReachable = true;
@@ -208,7 +208,7 @@ it('puts a question that was not sent back into its box, with its file, unless t
   expect(await comeBack()).toEqual({ files: [] });
 });
 
-it('takes over at a retry what the server has finished, and asks again otherwise', async () => {
+it('on retry, loads the finished answer if there is one, and otherwise asks again', async () => {
   dispatch(sendComposedQuestion('Who printed the posters?'));
   await pass(500);
   store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
@@ -217,7 +217,7 @@ it('takes over at a retry what the server has finished, and asks again otherwise
   expect(askAi()).toMatchObject({ status: 'idle', messages: [{ role: 'user' }, { role: 'assistant' }] });
   expect(askAi().messages[1]?.content).toContain('The posters are printed');
 
-  // The same again: the answer to the first is not one to the second.
+  // The same question again. The earlier answer must not be used for it.
   store.dispatch(askAiActions.askAiMessageAdded({ content: 'Who printed the posters?' }));
   store.dispatch(askAiActions.askAiStreamStarted());
   store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
@@ -228,7 +228,7 @@ it('takes over at a retry what the server has finished, and asks again otherwise
   expect(askAi().status).toBe('idle');
 });
 
-it('asks again about the place that the question was about', async () => {
+it('sends the original chat again on retry', async () => {
   const roomId = [...page.tenant.company.rooms.values()].find(({ name }) => name === 'launch')?.id ?? 0;
   const sent = vi.spyOn(transactions, 'postRequest');
   page.tenant.isReachable = false;
@@ -243,7 +243,7 @@ it('asks again about the place that the question was about', async () => {
   expect(askAi()).toMatchObject({ status: 'idle', messages: [{}, { turnId: expect.any(String) }] });
 });
 
-it('clears the conversation that was meant, where the person goes on', async () => {
+it('clears only the conversation that the user has confirmed, and can continue there', async () => {
   const first = await askSomething();
   await run(clearAskAiConversationAsync('another'));
   expect(askAi().messages).toHaveLength(2);
@@ -257,7 +257,7 @@ it('clears the conversation that was meant, where the person goes on', async () 
   expect(askAi().conversationId).not.toBe(first);
 });
 
-it('reads older pages until it has the answer that was picked', async () => {
+it('loads older pages until the chosen answer is found', async () => {
   const id = await askSomething();
   const { messages } = askAi();
   store.dispatch(askAiActions.askAiHistoryLoaded({ conversationId: id, messages: messages.slice(0, 1) }));

@@ -2,7 +2,6 @@ import type { CopiedAnswer } from '../answer/AskAiMessage';
 import type { AskAiThread } from '../records/askAiRecords';
 import type { CorrectedAnswer } from './actions/answerActions';
 
-/** What the panel asks in a dialog. */
 export type PanelDialog =
   | { kind: 'clear'; conversationId: string }
   | { kind: 'rename'; thread: AskAiThread }

@@ -31,7 +31,7 @@ function toHelpAgent(value: unknown): AskAiHelpAgent | null {
   return exampleQuestions.length > 0 ? { name, exampleQuestions, ...(slug && { slug }), ...(icon && { icon }) } : null;
 }
 
-/** One reading of the panel's surroundings: what was known stays when it fails. */
+/** Loads one kind of data for the panel. After an error, the old data stays. */
 const load =
   <Answer>(
     name: string,

@@ -1,5 +1,5 @@
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 
-/** Names a turn for the reading position, also after the conversation was read anew. */
+/** Returns a key for a message that stays the same when the conversation is loaded again. */
 export const readingKeyOf = ({ role, turnId }: AskAiMessageRecord, index: number): string =>
   `${role}:${turnId ?? index}`;

@@ -13,7 +13,10 @@ import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from 
 
 const SEARCH_AFTER_MS = 250;
 
-/** Brings what the panel shows, and keeps saved answers as they are on other devices. */
+/**
+ * Loads the data for the open view. Saved answers are loaded again when the window gets the focus, because they may
+ * have changed on another device.
+ */
 export function usePanelLoading(isDocked: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();

@@ -6,7 +6,7 @@ import { onRealtime } from '../../realtime/featureHooks';
 import { isPersonThere } from '../../realtime/presence/personThere';
 import { askAiActions } from '../state/askAiSlice';
 
-/** An answer counts as seen once the person looks at its end. */
+/** Marks an answer as read when the user can see its end. */
 export function useReadMark(isEndShown: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
   const unreadId = useSelector(({ askAi: { conversationId: id, unreadConversationIds: unread } }: RootState) =>

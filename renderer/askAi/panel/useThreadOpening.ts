@@ -9,7 +9,10 @@ import { askAiActions } from '../state/askAiSlice';
 import type { AskAiState } from '../state/askAiState';
 import { findMatchedTurnAsync, readMatchAsync } from './findMatchedTurn';
 
-/** An answer at which a conversation was opened: from a search when there is a query, else from the saved answers. */
+/**
+ * The answer for which a conversation was opened. `query` is empty for a saved answer, and otherwise contains the
+ * search text.
+ */
 export interface LocatedAnswer {
   threadId: string;
   query: string;
@@ -24,11 +27,14 @@ export interface ThreadOpening {
   isHighlighted: boolean;
   endHighlight: () => void;
   openAskAiThread: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
-  /** Shows another view: an opening that still runs has lost its purpose. */
+  /** Shows another view. A conversation that is still loading then no longer scrolls to an answer. */
   setView: (view: AskAiState['view']) => void;
 }
 
-/** Opens conversations, the latest that was chosen, and finds the answer in them that the person has picked. */
+/**
+ * Opens conversations and finds the answer that the user has chosen. If they choose another conversation meanwhile,
+ * only the last one counts.
+ */
 export function useThreadOpening(): ThreadOpening {
   const dispatch = useDispatch<AppDispatch>();
   const [openingThreadId, setOpeningThreadId] = useState<string | null>(null);

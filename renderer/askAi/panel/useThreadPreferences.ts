@@ -9,7 +9,7 @@ export interface ThreadPreferences {
   save: (thread: AskAiThread, change: { title: string } | { pinned: boolean }) => Promise<boolean>;
 }
 
-/** Saves one change of a conversation at a time; what comes meanwhile is refused. */
+/** Renames or pins a conversation. Rejects further changes until the running one is saved. */
 export function useThreadPreferences(): ThreadPreferences {
   const dispatch = useDispatch<AppDispatch>();
   const isSaving = useRef(false);

@@ -10,7 +10,7 @@ interface AskAiThreadMenuProps {
   onPin: (thread: AskAiThread) => void;
 }
 
-/** What can be done with one conversation, in the rail and in the history. */
+/** Menu to rename or pin a conversation. */
 export function AskAiThreadMenu({ thread, busy, onRename, onPin }: AskAiThreadMenuProps) {
   const label = translator.__('ask_ai_thread_options').replace('{title}', () => thread.title ?? '');
   return (

@@ -29,11 +29,11 @@ type AskAiWebPage = 'journeys' | 'dashboard' | 'admin';
 interface AskAiThreadRailProps {
   view: AskAiState['view'];
   savedEnabled: boolean;
-  /** How the tenant calls the assistant. */
+  /** The company's name for the assistant. */
   title: string;
   threads: readonly AskAiThread[];
   activeThreadId: string | null;
-  /** The conversation that is on its way. */
+  /** ID of the conversation that is loading. */
   openingThreadId?: string | null;
   links: AskAiLinks;
   threadActionsBusy: boolean;
@@ -42,7 +42,7 @@ interface AskAiThreadRailProps {
   onSelect: (view: AskAiState['view']) => void;
   onOpenWeb: (page: AskAiWebPage) => void;
   onCollapse: () => void;
-  /** Both are given only when the person may manage conversations. */
+  /** Absent when the user may not change conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }
@@ -74,7 +74,7 @@ const Row = ({ icon, isBusy = false, ...row }: RowProps) => (
 
 const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
-/** The assistant's own navigation: conversations, the library, and its pages on the web. */
+/** Navigation of the assistant: conversations, the library and web pages. */
 export function AskAiThreadRail(props: AskAiThreadRailProps) {
   const { view, title, threads, activeThreadId, links, threadActionsBusy, onSelect, onRename, onPin } = props;
   const titled = threads.filter((thread) => thread.title);
@@ -112,7 +112,7 @@ export function AskAiThreadRail(props: AskAiThreadRailProps) {
       <Row icon={Plus} label={translator.__('ask_ai_new_chat')} onClick={props.onNewChat} />
       {drawView('history', Search, 'ask_ai_history_search')}
       {pinned.length > 0 && <Heading label="ask_ai_threads_pinned" />}
-      {/* One list: a conversation that is pinned by key keeps its button, and the focus on it. */}
+      {/* A single list, so that React keeps the element of a conversation when it is pinned. Otherwise, its menu button would lose the keyboard focus. */}
       {[
         ...pinned.map(drawThread),
         pinned.length > 0 && recent.length > 0 && <Heading key="recent" label="ask_ai_threads_recent" />,

@@ -37,7 +37,7 @@ it.each([
   );
   const textsOf = (selector: string) => [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
   expect(textsOf('h3')).toEqual(headings);
-  // One has no title yet.
+  // One conversation has no title yet and is left out.
   expect(textsOf('[title^="Thread"]')).toHaveLength(10 + Math.max(0, pinned - 1));
   expect(textsOf('[aria-current]')).toEqual(['Thread 5']);
   expect(textsOf('[title="Saved answers"]')).toEqual([]);

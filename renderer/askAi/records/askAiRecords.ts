@@ -1,18 +1,20 @@
 import type { Citation } from '../../server/chatAdapters/records';
 
-/** A file that was uploaded for a question; its first four members go back to the server under these names. */
+/**
+ * A file that was uploaded for a question. The first four fields have the server's names, because they are sent back.
+ */
 export interface AskAiAttachment {
   signed_id: string;
   filename: string;
   content_type: string;
   byte_size: number;
-  /** Finds the picked file for a preview, see `attachments.ts`. */
+  /** Key of the local file, which is needed for a preview. See `attachments.ts`. */
   previewKey?: object;
 }
 
 export interface AskAiUpload {
   id: string;
-  /** Finds the picked file: files themselves stay out of the store. */
+  /** Key of the local file. The store can't contain File objects. */
   fileKey: object;
   filename: string;
   status: 'uploading' | 'failed';
@@ -20,31 +22,31 @@ export interface AskAiUpload {
 
 export const ASK_AI_CHAT_VERBS = ['summarize', 'catch_up', 'draft_reply'] as const;
 
-/** What the assistant was asked to do in a chat, and in which. */
+/** What the assistant was asked to do in a chat, for example to summarise it. */
 export interface AskAiChatVerb {
   verb: (typeof ASK_AI_CHAT_VERBS)[number];
   roomId: number;
   threadRootId: number | null;
-  /** Only outside a thread. */
+  /** Not set in a thread. */
   messageId?: number;
-  /** Only to catch up: the last message that the person had read. */
+  /** Only set for "catch_up": ID of the first unread message. */
   sinceMessageId?: number;
   posted?: true;
-  /** Only known of answers that were read from the history. */
+  /** Only set for answers that were loaded from the history. */
   history?: { inThread: boolean; postable: boolean; mayReply: boolean };
 }
 
-/** One of the places that an answer rests on. */
+/** A source on which an answer is based. */
 export interface AskAiSource {
   title: string;
   href?: string;
-  /** As it stands in the answer: "[2]". */
+  /** The number of the source in the answer, for example "[2]". */
   marker?: string;
   excerpt?: string;
   trustLine?: { text: string; warning: boolean }[];
   changedSince?: true;
   updatedAt?: string;
-  /** Whom it applies to, when the person is not among them. */
+  /** The people that the source applies to. Only set if the user is not one of them. */
   appliesLabel?: string;
   languageLabel?: string;
 }
@@ -56,7 +58,7 @@ export interface AskAiProvenance {
   sources?: AskAiSource[];
 }
 
-/** A part of an answer that is drawn as a control: a chart, a form, a table. */
+/** An interactive part of an answer, such as a chart, a form or a table. */
 export type AskAiComponent = { type: string } & Record<string, unknown>;
 
 export interface AskAiUiResponse {
@@ -65,7 +67,7 @@ export interface AskAiUiResponse {
   fallback_text?: string;
 }
 
-/** An action that waits for the person's yes. */
+/** An action that the user must confirm first. */
 export interface AskAiConfirmation {
   confirmationId: string;
   message?: string;
@@ -91,14 +93,14 @@ export interface AskAiFeedbackDetails {
   comment?: string;
 }
 
-/** What only an answer has. A member is missing when the server told nothing usable of it. */
+/** Fields that only answers have. A field is missing when the server sent no valid value. */
 export interface AskAiTurnExtras {
   turnId?: string;
   correctable?: false;
   feedbackAllowed?: false;
   feedback?: 'up' | 'down';
   feedbackDetails?: AskAiFeedbackDetails;
-  /** The one agent that answered. */
+  /** The agent that has answered. Not set when there were several. */
   agentDomain?: string;
   provenance?: AskAiProvenance;
   followUps?: AskAiFollowUp[];
@@ -111,7 +113,7 @@ export interface AskAiTurnExtras {
 export interface AskAiMessageRecord extends AskAiTurnExtras {
   role: 'user' | 'assistant';
   content: string;
-  /** The answer is still being written. */
+  /** True while the answer is being written. */
   partial?: boolean;
   timestamp?: string | number;
   attachments?: AskAiAttachment[];
@@ -121,10 +123,10 @@ export interface AskAiMessageRecord extends AskAiTurnExtras {
   forms?: Record<string, AskAiFormOutcome>;
 }
 
-/** What an answered confirmation or form leads to. */
+/** What the assistant returns after the user has confirmed an action or submitted a form. */
 export type AskAiNextTurn = Pick<AskAiTurnExtras, 'uiResponse' | 'confirmation'>;
 
-/** Where a search found its words. */
+/** The message that matches a search. */
 export interface AskAiThreadMatch {
   message: AskAiMessageRecord;
   query: string;
@@ -140,7 +142,7 @@ export interface AskAiThread {
   messageCount: number;
   updatedAt: string | null;
   lastMessageAt?: string;
-  /** Only of threads that a search found. */
+  /** Only set for search results. */
   matchStatus?: 'loading' | 'loaded' | 'error';
   match?: AskAiThreadMatch;
 }
@@ -167,7 +169,7 @@ export interface AskAiMemoryFact {
   lastReferencedAt: string | null;
 }
 
-/** Paths of the tenant's web pages about the assistant. */
+/** Paths of the company's web pages about the assistant. */
 export interface AskAiLinks {
   dashboard: string | null;
   chat: string | null;

@@ -1,4 +1,4 @@
-/** Leaves out what is missing: a record carries only what is known. */
+/** Removes fields that are null or undefined. */
 export const knownOnly = <Fields extends object>(fields: Fields) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null)) as {
     [Name in keyof Fields]?: NonNullable<Fields[Name]>;

@@ -17,11 +17,11 @@ it.each([
   ['/a\u0000b', false],
   ['https://', false],
   [['/a'], false],
-])('takes a link only when it hides nothing: %s', (link, isSafe) => {
+])('accepts only links that can’t mislead: %s', (link, isSafe) => {
   expect(safeAnswerLink(link)).toBe(isSafe ? link : null);
 });
 
-it('takes links of the app from one field and web addresses from the other', () => {
+it('accepts app paths only from `url`, and web addresses only from `external_url`', () => {
   const of = (url: unknown, external_url?: unknown) => toAskAiSource({ title: 'T', url, external_url })?.href;
   const web = 'https://web.example/';
   expect([of('/a', web), of(undefined, web), of(web), of('javascript:x', 'data:x')]).toEqual([
@@ -33,7 +33,7 @@ it('takes links of the app from one field and web addresses from the other', () 
   expect(toAskAiLinks({ chat: '.evil.example/', memory: '/memory' })).toMatchObject({ chat: null, memory: '/memory' });
 });
 
-it('reads what an answer carries, and leaves out whatever does not fit', () => {
+it('reads the data of an answer, and leaves out invalid values', () => {
   const button = (action: string, args: object) => ({ action, label: 'L', args });
   const row = (contextual: boolean) => ({
     type: 'button_row',
@@ -83,7 +83,7 @@ it('reads what an answer carries, and leaves out whatever does not fit', () => {
   for (const odd of [null, 'x', [], { metadata: 5 }]) expect(toAskAiTurnExtras(odd)).toEqual({});
 });
 
-it('reads what a confirmation leads to', () => {
+it('reads the next step after a confirmation', () => {
   const asked = { id: 'c2', summary: 'Delete it?', destructive: true };
   expect([
     toAskAiNextTurn({ requires_confirmation: true, confirmation: asked }),
@@ -91,7 +91,7 @@ it('reads what a confirmation leads to', () => {
   ]).toEqual([{ confirmation: { confirmationId: 'c2', message: 'Delete it?', destructive: true } }, null]);
 });
 
-it('marks a question with the verb of its answer', () => {
+it('copies the chat verb of an answer to its question', () => {
   const answer = (chat_action: object) => ({ role: 'assistant', content: 'A', metadata: { chat_action } });
   const question = { role: 'user', content: 'Q' };
   const verb = { verb: 'summarize', room_id: 5, thread_root_id: 6, message_id: 7, since_message_id: 8, posted: true };

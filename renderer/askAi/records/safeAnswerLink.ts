@@ -8,7 +8,9 @@ function isWebAddress(link: string): boolean {
   return Boolean(address?.hostname) && !address?.username && !address?.password;
 }
 
-/** The one rule for links in answers: a path of the app, or a web address that hides nothing; null for all else. */
+/**
+ * Returns the link if it is safe: a path in the app, or a web address without a user name or password. Null otherwise.
+ */
 export function safeAnswerLink(value: unknown): string | null {
   if (typeof value !== 'string' || UNSAFE.test(value)) return null;
   return isAppPath(value) || isWebAddress(value) ? value : null;

@@ -5,7 +5,7 @@ import { ASK_AI_CHAT_VERBS, type AskAiChatVerb, type AskAiMessageRecord } from '
 import { knownOnly } from './knownOnly';
 import { toAskAiTurnExtras } from './toAskAiTurnExtras';
 
-/** The server names places in chats by numbers. */
+/** Accepts only numbers, because the server uses them as IDs in chats. */
 const idOf = (value: unknown) => (typeof value === 'number' ? positiveIdOrNull(value) : null);
 
 function toChatVerb(metadata: unknown): AskAiChatVerb | null {
@@ -52,19 +52,19 @@ function toMessage(message: Payload): AskAiMessageRecord {
   };
 }
 
-/** A page of a conversation as the server tells it, in the same order. */
+/** Converts a page of a conversation. The order stays the same. */
 export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
   const messages = eachOf(list, (each) => (isPayload(each) && each.role ? toMessage(each) : null));
   return messages.map((message, index) => {
     const answered = messages[index + 1]?.chatVerb;
     if (message.role !== 'user' || !answered) return message;
-    // The question was the same request; what became of the answer is the answer's own.
+    // `posted` and `history` only concern the answer.
     const { posted, history, ...chatVerb } = answered;
     return { ...message, chatVerb };
   });
 }
 
-/** Whether both are the same question or answer, as it was known before and after a reading. */
+/** True when both are the same question or answer, before and after loading the conversation again. */
 export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRecord): boolean {
   if (one.role !== other.role) return false;
   if (one.turnId && other.turnId) return one.turnId === other.turnId;
@@ -72,7 +72,7 @@ export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRec
   return one.content === other.content && isSameTime;
 }
 
-/** Whether the server has written down this question. Its copy may begin with the agent that it was addressed to. */
+/** True when the server's message is this question. The server may have added the name of the agent before it. */
 export function isCopyOfQuestion({ role, content }: AskAiMessageRecord, question: string): boolean {
   const [copy, asked] = [content.trim(), question.trim()];
   return role === 'user' && (copy === asked || (asked !== '' && copy.endsWith(` ${asked}`)));

@@ -54,7 +54,7 @@ export function toAskAiMemoryFact(value: unknown): AskAiMemoryFact | null {
   };
 }
 
-/** Only a path: anything else could lead away from the tenant once its address stands before it. */
+/** Accepts only a path. After adding the domain, anything else could lead to another website. */
 function pathOf(value: unknown): string | null {
   const link = safeAnswerLink(value);
   return link && isAppPath(link) ? link : null;

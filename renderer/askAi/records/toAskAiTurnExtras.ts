@@ -97,7 +97,7 @@ function toComponent(value: unknown): AskAiComponent | null {
   return { ...(isPayload(props) && props), ...own, type: value.type };
 }
 
-/** What an answer shows beside its text; nothing when it has no such part. */
+/** Reads the interactive parts of an answer. Null when there are none. */
 function toAskAiUiResponse(value: unknown): AskAiUiResponse | null {
   const response = flattenMetadata(value).ui_response;
   if (!isPayload(response)) return null;
@@ -135,7 +135,7 @@ function toFeedback(value: unknown): Pick<AskAiTurnExtras, 'feedback' | 'feedbac
   return { feedback, ...(!isEmpty(details) && { feedbackDetails: details }) };
 }
 
-/** What the server tells of an answer beside its text, in the history and at the end of a stream. */
+/** Reads the additional data of an answer, from the history or from the end of a stream. */
 export function toAskAiTurnExtras(metadata: unknown): AskAiTurnExtras {
   const facts = flattenMetadata(metadata);
   const agent = filledText(facts.agent_domain) ?? filledText(facts.agent);
@@ -159,14 +159,14 @@ export function toAskAiTurnExtras(metadata: unknown): AskAiTurnExtras {
   };
 }
 
-/** An action that comes without a part that would ask for it. */
+/** Reads a request to confirm an action that comes without a component for it. */
 function toBareConfirmation({ id, summary, destructive }: Payload): AskAiConfirmation | null {
   const confirmationId = filledText(id);
   if (!confirmationId) return null;
   return { confirmationId, ...knownOnly({ message: filledText(summary), destructive: onlyTrue(destructive) }) };
 }
 
-/** What follows on an answered confirmation or form; nothing when that was the end of it. */
+/** Reads what follows after a confirmation or a form. Null when nothing follows. */
 export function toAskAiNextTurn(answer: unknown): AskAiNextTurn | null {
   if (!isPayload(answer)) return null;
   const { ui_response: response, requires_confirmation: mustConfirm, confirmation: asked } = answer;

@@ -14,8 +14,8 @@ function addFacts(read: AskAiMessageRecord, known: AskAiMessageRecord): AskAiMes
 }
 
 /**
- * A conversation that was read anew, with what the server doesn't tell of its turns: the files of a question, what became
- * of the forms in an answer, and what the person has decided. Both lists end alike.
+ * Adds data that the server doesn't store to a conversation that was loaded again: the files of a question, submitted
+ * forms and the user's decisions. The messages are matched from the end, because one list may lack older ones.
  */
 export function withLocalFacts(
   read: readonly AskAiMessageRecord[],

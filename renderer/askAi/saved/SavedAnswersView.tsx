@@ -14,7 +14,7 @@ import { savedAnswerKey } from './savedAnswerThunks';
 
 interface SavedAnswersViewProps {
   saved: AskAiState['savedAnswers'];
-  /** A conversation is being opened. */
+  /** True while a conversation is being opened. */
   opening: boolean;
   onOpen: (row: SavedAnswerRow) => void;
   onRemove: (row: SavedAnswerRow) => void;
@@ -57,7 +57,7 @@ function SavedRow({ row, saved, opening, onOpen, onRemove }: RowProps) {
   );
 }
 
-/** The answers that the person keeps, the latest first. */
+/** The user's saved answers, latest first. */
 export function SavedAnswersView({ saved, opening, onOpen, onRemove, onLoad }: SavedAnswersViewProps) {
   const { rows, status, error, nextBefore } = saved;
   const isLoading = status === 'loading';

@@ -6,7 +6,7 @@ import { savedAnswerLoads } from '../savedAnswerLoads';
 import { listSavedAnswers, type SavedAnswerRow, saveAnswer, unsaveAnswer } from '../service/savedAnswers';
 import { askAiActions } from '../state/askAiSlice';
 
-/** The key under which a saving, or its taking back, is marked as running. */
+/** Returns the key that marks a request to save or remove an answer as running. */
 export const savedAnswerKey = (conversationId: string, turnId: string, row?: SavedAnswerRow | null) =>
   row ? `saved:${row.id}` : `${conversationId}:${turnId}`;
 
@@ -15,7 +15,10 @@ const whileSameAccount = (getState: () => RootState) => {
   return () => selectAccountKey(getState()) === account;
 };
 
-/** Begins a load of its kind, and tells whether its answer still holds: no newer load, no change, the same person. */
+/**
+ * Starts a request. The returned function is false when its response is outdated: after a newer request, a change or a
+ * sign-out.
+ */
 function beginLoad(getState: () => RootState, kind: 'list' | 'marks'): () => boolean {
   savedAnswerLoads[kind] += 1;
   const { [kind]: load, changes } = savedAnswerLoads;
@@ -41,7 +44,7 @@ export const loadSavedAnswersAsync =
     }
   };
 
-/** Learns which answers of a conversation are saved. */
+/** Loads which answers of a conversation are saved. */
 export const loadSavedAnswerMarksAsync =
   (conversationId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -54,7 +57,7 @@ export const loadSavedAnswerMarksAsync =
         const page = await listSavedAnswers(selectSessionId(getState()), { conversationId, before });
         if (!isWanted()) return;
         rows.push(...page.saved_answers);
-        // A cursor that stands still would have us ask for ever.
+        // If the server repeated the same page, this loop would never end.
         if (before !== null && page.next_before !== null && page.next_before >= before)
           throw new Error('Invalid saved answer cursor');
         before = page.next_before;
@@ -65,7 +68,7 @@ export const loadSavedAnswerMarksAsync =
     }
   };
 
-/** Saves an answer, or takes the given saved one back. */
+/** Saves an answer, or removes `row` from the saved ones. */
 export const changeSavedAnswerAsync =
   (conversationId: string, turnId: string, row?: SavedAnswerRow | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -32,7 +32,7 @@ beforeEach(() => {
   store.dispatch(actions.askAiSettingsLoaded({ ...offers, savedAnswersEnabled: true, saveAnswersEnabled: true }));
 });
 
-/** An answer as the company wrote it down. */
+/** Creates a question and an answer on the mock server, and returns their IDs. */
 function anAnswer(question: string): [conversationId: string, turnId: string] {
   const { company } = page.tenant;
   const ann = [...company.people.values()].find(({ name }) => name === 'Ann') as Person;
@@ -41,7 +41,7 @@ function anAnswer(question: string): [conversationId: string, turnId: string] {
   return [conversation.id, addTurn(company, conversation, { role: 'assistant', text: 'Yes' }).id];
 }
 
-it('keeps an answer and gives it back, and a list that was asked for before is not shown', async () => {
+it('saves and removes an answer, and ignores a list that was requested before the change', async () => {
   const [first, second] = [anAnswer('Tent?'), anAnswer('Posters?')];
   await dispatch(changeSavedAnswerAsync(...first));
   dispatch(actions.askAiViewSet({ kind: 'saved' }));
@@ -59,14 +59,14 @@ it('keeps an answer and gives it back, and a list that was asked for before is n
   expect(saved().busy).toEqual([]);
 });
 
-it('says that nothing was changed, and keeps what it knew', async () => {
+it('shows an error when a change fails, and keeps the list', async () => {
   const answer = anAnswer('Tent?');
   await dispatch(changeSavedAnswerAsync(...answer));
   await dispatch(changeSavedAnswerAsync(answer[0], 'gone'));
   expect(saved()).toMatchObject({ error: 'ask_ai_saved_change_failed', busy: [], rows: [{ question: 'Tent?' }] });
 });
 
-it('leaves nothing with the next person', async () => {
+it('ignores a response after another user has signed in', async () => {
   const answer = anAnswer('Tent?');
   const held = page.holdBack('/saved_answers');
   const saving = dispatch(changeSavedAnswerAsync(...answer));
@@ -78,7 +78,7 @@ it('leaves nothing with the next person', async () => {
   expect(saved()).toMatchObject({ rows: [], busy: [], error: null });
 });
 
-it('learns all marks of a conversation, and stops asking a server that repeats itself', async () => {
+it('loads all pages of a conversation’s saved answers, and stops if the server repeats itself', async () => {
   const list = vi.spyOn(requests, 'listSavedAnswers');
   const answerWith = (...pages: [id: number, next: number | null][]) => {
     for (const [id, next] of pages) list.mockResolvedValueOnce({ saved_answers: [aRow(id)], next_before: next });

@@ -7,7 +7,10 @@ import type { Token } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 import { askChecked } from './askAiResponseCheck';
 
-/** The request as it stands now, also when the server refused because it had been settled before; or why there is none. */
+/**
+ * The updated request, or an error code. If another decision was made before, the server returns an error that contains
+ * the request.
+ */
 type ActionOutcome = { actionRequest: ActionRequest } | { code: string };
 
 async function settle(token: Token, path: string): Promise<ActionOutcome> {

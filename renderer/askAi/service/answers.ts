@@ -2,7 +2,7 @@ import { send, type Token, tell } from '../../server/chatService/serviceAnswers'
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 import type { AskAiFeedbackDetails } from '../records/askAiRecords';
 
-/** Which answer is meant, and in which conversation, when that is known. */
+/** Identifies an answer, and its conversation if known. */
 interface AnswerPlace {
   turnId: string;
   conversationId?: string | null;

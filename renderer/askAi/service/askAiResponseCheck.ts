@@ -1,11 +1,11 @@
 import type { z } from 'zod';
 import { send, validate } from '../../server/chatService/serviceAnswers';
 
-/** An answer of another shape is logged and given back as it came: its other members still serve. */
+/** Checks a response. An invalid one is logged but still returned, because other fields may be usable. */
 export const askAiResponseCheck = <Schema extends z.ZodType>(label: string, schema: Schema, answer: unknown) =>
   validate(label, schema, answer, '[askAiService/validate]');
 
-/** Sends a request and gives its checked answer. The label names the operation in the log. */
+/** Sends a request and checks its response. `label` names the request in the log. */
 export const askChecked = async <Schema extends z.ZodType>(
   label: string,
   schema: Schema,

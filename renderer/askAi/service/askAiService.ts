@@ -7,8 +7,8 @@ import * as savedAnswers from './savedAnswers';
 import * as voice from './voice';
 
 /**
- * Requests to the company's assistant. Each takes the session's token first; nothing is kept here. Readings give nothing
- * while the server is down, and refusals pass to the caller as the request layer tells them.
+ * All requests to the company's assistant. Each takes the session token first. GET requests return undefined while the
+ * server is down, and errors are passed on to the caller.
  */
 export const askAiService = {
   ...conversations,

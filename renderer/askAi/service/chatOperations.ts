@@ -17,7 +17,7 @@ export interface ComposerAssistOptions {
   context?: Record<string, unknown>;
 }
 
-/** Writes a text anew, in the way that the mode names. */
+/** Improves a text. `mode` is the kind of improvement, for example "shorten". */
 export const composerAssist = (token: Token, text: string, mode: string, options: ComposerAssistOptions = {}) =>
   askChecked('composerAssist', composerAssistSchema, token, 'POST', aiAskV1.composerAssist, {
     body: { text, mode, ...options },
@@ -31,7 +31,7 @@ export const summarizeThread = (token: Token, roomId: number, threadRootId: numb
 export const summarizeRoom = (token: Token, roomId: number) =>
   askChecked('summarizeRoom', askAiStatusSchema, token, 'POST', aiAskV1.summarizeThread(roomId));
 
-/** How much of the room the assistant may read for a reply. */
+/** How much of the room the assistant may read to suggest a reply. */
 interface ReplyContext {
   scope: string;
   threadRootId?: number | null;
@@ -49,11 +49,11 @@ export const suggestReplies = (token: Token, roomId: number, messageId: number, 
 export interface ChatSearchAnswer {
   answer: string | null;
   citations: Citation[];
-  /** Lets a conversation go on from the answer. */
+  /** Token with which the user can continue from this answer in a conversation. */
   carryToken?: string;
 }
 
-/** Asks the chats a question; nothing when no usable answer came. */
+/** Asks a question about the content of chats. Undefined when there was no valid response. */
 export async function searchChat(token: Token, query: string): Promise<ChatSearchAnswer | undefined> {
   const found = await askChecked('searchChat', askAiSearchSchema, token, 'POST', aiAskV1.search, { body: { query } });
   if (!isPayload(found)) return undefined;
@@ -64,7 +64,7 @@ export async function searchChat(token: Token, query: string): Promise<ChatSearc
 
 type PostedAnswer = { kind: 'posted' } | { kind: 'error'; code: string };
 
-/** Puts an answer into the room that it is about, for everybody there. */
+/** Posts an answer in the room that it is about, for everyone to see. */
 export async function postAskAiAnswer(token: Token, roomId: number, turnId: string): Promise<PostedAnswer> {
   const body = { turn_id: turnId };
   try {

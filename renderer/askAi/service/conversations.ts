@@ -18,14 +18,14 @@ const queryOf = (query?: string) => query && cutText(query.trim(), MOST_QUERY_CH
 export const getAskAiSettings = (token: Token) =>
   askChecked('getAskAiSettings', askAiSettingsSchema, token, 'GET', aiAskV1.settings);
 
-/** The same settings, as the start of the client has brought them. */
+/** Checks the settings that were included in the app's start data. */
 export const parseAskAiSettings = (settings: unknown) =>
   askAiResponseCheck('getAskAiSettings', askAiSettingsSchema, settings);
 
 export const mintCableToken = (token: Token) =>
   askChecked('mintCableToken', cableTokenSchema, token, 'POST', aiAskV1.cableToken);
 
-/** Where in the chats a question is asked, and what shall be done there. */
+/** The part of a chat that a question refers to, and what the assistant should do there. */
 export interface AskAiChatPlace {
   roomId: number;
   threadRootId?: number | null;
@@ -49,7 +49,7 @@ const chatContext = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: 
   ...(verb === 'catch_up' && sinceMessageId && { since_message_id: sinceMessageId }),
 });
 
-/** Asks. The answer comes over the conversation's channel. */
+/** Sends a question. The answer arrives through the conversation's WebSocket channel. */
 export function sendAskAiMessage(token: Token, question: AskAiQuestion) {
   const { message, conversationId, attachmentSignedIds, chatPlace } = question;
   const body = {
@@ -72,7 +72,7 @@ interface HistoryQuery {
   query?: string;
 }
 
-/** Page 1 is the newest; within a page the oldest message comes first. */
+/** Page 1 contains the newest messages. Within a page, the oldest one comes first. */
 export const getAskAiHistory = (
   token: Token,
   conversationId: string,
@@ -107,10 +107,10 @@ export const updateAskAiConversation = (
 export const deleteAskAiConversation = (token: Token, conversationId: string) =>
   tell(token, 'DELETE', aiAskV1.conversation(conversationId));
 
-/** `gone`: the answer of the search has been forgotten meanwhile. */
+/** "gone" means that the server no longer has the answer of the search. */
 type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone' } | { kind: 'error' };
 
-/** Goes on with what a search in the chats has answered. */
+/** Starts a conversation that continues from the answer of a chat search. */
 export async function createConversationFromChatSearch(token: Token, carryToken: string): Promise<ConversationStart> {
   try {
     const body = { carry_token: carryToken };

@@ -7,7 +7,7 @@ export const unpinAskAiAgent = (token: Token) => tell(token, 'DELETE', aiAskV1.p
 export const getAskAiHelp = (token: Token) => send<'agents'>(token, 'GET', aiAskV1.help);
 
 export const listAskAiPrompts = (token: Token) => send<'prompts' | 'truncated'>(token, 'GET', aiAskV1.prompts);
-/** Counts that a prompt was used. */
+/** Reports to the server that a prompt was used. */
 export const useAskAiPrompt = (token: Token, promptId: number) => tell(token, 'POST', aiAskV1.usePrompt(promptId));
 
 export const listAskAiMemory = (token: Token, query?: string) =>
@@ -16,7 +16,6 @@ export const forgetAskAiMemoryFact = (token: Token, factId: number) =>
   tell(token, 'DELETE', aiAskV1.memoryFact(factId));
 export const clearAskAiMemory = (token: Token) => tell(token, 'DELETE', aiAskV1.memory);
 
-/** Brings files to the server that the next question takes along. */
 export function uploadAskAiAttachments(token: Token, files: readonly File[]) {
   const form = new FormData();
   for (const file of files) form.append('files[]', file, file.name);

@@ -6,7 +6,7 @@ import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 const savedAnswerRow = z.looseObject({
   id: z.int().positive(),
   saved_at: text,
-  /** Whether the answer still exists. */
+  /** False when the answer was deleted. */
   available: z.boolean(),
   conversation_id: optionalText,
   turn_id: optionalText,
@@ -17,7 +17,7 @@ export type SavedAnswerRow = z.infer<typeof savedAnswerRow>;
 
 const savedAnswersPage = z.looseObject({
   saved_answers: mainListOf(savedAnswerRow),
-  /** Where the next older page begins. */
+  /** Parameter for the next page, which contains older answers. */
   next_before: number.nullable(),
 });
 type SavedAnswersPage = z.infer<typeof savedAnswersPage>;
@@ -29,7 +29,7 @@ interface SavedAnswersQuery {
   before?: number | null;
 }
 
-/** Fails when no page came, or one of another shape: nobody may take that for "nothing is saved". */
+/** Rejects when the response is missing or invalid, so that this is not mistaken for an empty list. */
 export async function listSavedAnswers(
   token: Token,
   { conversationId, before }: SavedAnswersQuery = {},

@@ -17,12 +17,12 @@ import styles from './ShareAnswerToChat.module.css';
 import { useShareTargets } from './useShareTargets';
 
 interface ShareAnswerToChatProps {
-  /** As it is copied. */
+  /** The answer as the copy button creates it. */
   answer: { text: string; html: string };
   onClose: () => void;
 }
 
-/** Read in a document that runs and loads nothing. */
+/** Converts the answer to Markdown. DOMParser runs no scripts and loads no images. */
 function toDraft({ text, html }: ShareAnswerToChatProps['answer']): string {
   return htmlToMarkdown(new DOMParser().parseFromString(html, 'text/html').body).trim() || text;
 }
@@ -57,7 +57,7 @@ const TargetList = ({ targets, chosenRoomId, isDisabled, onChoose }: TargetListP
   </div>
 );
 
-/** Puts an answer into the composer of a chat, where the person goes on with it. */
+/** Dialog to copy an answer to the draft of a chat, where the user can change and send it. */
 export function ShareAnswerToChat({ answer, onClose }: ShareAnswerToChatProps) {
   const dispatch = useDispatch<AppDispatch>();
   const [draft] = useState(() => toDraft(answer));

@@ -1,4 +1,4 @@
-/** Blocks stand apart by one empty line, however many each of them brings. */
+/** Joins texts so that there is exactly one empty line between two paragraphs. */
 function joinPieces(pieces: readonly string[]): string {
   return pieces.reduce((text, piece) => {
     if (!text.endsWith('\n') || !piece.startsWith('\n')) return text + piece;
@@ -10,7 +10,7 @@ const childrenOf = (node: Node): string => joinPieces([...node.childNodes].map(h
 
 const block = (text: string) => `\n\n${text}\n\n`;
 
-/** Longer than any run of backticks in the text. */
+/** Returns more backticks than the text contains in a row. */
 function fenceFor(text: string, least: number): string {
   const longest = Math.max(0, ...(text.match(/`+/g) ?? []).map((run) => run.length));
   return '`'.repeat(Math.max(least, longest + 1));
@@ -87,7 +87,7 @@ const writers: Readonly<Record<string, (element: Element) => string>> = {
   DD: toBlock,
 };
 
-/** Writes a copied answer as a message that shows the same. */
+/** Converts the HTML of a copied answer to the Markdown of a chat message. */
 export function htmlToMarkdown(node: Node): string {
   if (node.nodeType === Node.TEXT_NODE) return (node.textContent ?? '').replace(/[\\`*_[\]<>#~]/g, '\\$&');
   if (!(node instanceof Element)) return '';

@@ -16,7 +16,7 @@ interface Found {
   error: string | null;
 }
 
-/** Finds rooms for an answer. What is found is null while the search is under way, and without a text. */
+/** Searches for rooms in which an answer can be shared. `found` is null during a search and without a search text. */
 export function useShareTargets() {
   const { getState } = useStore<RootState>();
   const search = async (text: string): Promise<Found> => {

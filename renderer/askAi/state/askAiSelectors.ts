@@ -27,7 +27,10 @@ export const selectAskAiVoiceEnabled = field('voiceEnabled');
 export const selectAskAiClearEnabled = field('clearEnabled');
 export const selectAskAiEscalationEnabled = field('escalationEnabled');
 
-/** An earlier question that is being changed: the composer works with it in place of the draft. */
+/**
+ * Returns the earlier question that the user is editing. While there is one, the question field shows it instead of the
+ * draft.
+ */
 export const selectAskAiQuestionEdit = ({ askAi }: RootState) => askAi.questionEdits[conversationKey(askAi)];
 
 export const selectAskAiDraft = (state: RootState): string =>

@@ -22,7 +22,7 @@ const slice = createSlice({
   },
   extraReducers: (builder) =>
     builder.addCase('navigation/selectChat', (state) => {
-      // The question was about the chat that the person has left.
+      // The prepared question refers to the chat that the user has left.
       state.heldChatVerb = null;
     }),
 });

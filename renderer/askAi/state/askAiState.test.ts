@@ -18,7 +18,7 @@ const begin = (conversationId = 'c1') => {
 
 beforeEach(() => void dispatch({ type: 'navigation/resetStates' }));
 
-it('takes the end of an answer once, however often it is told', () => {
+it('ignores the end of an answer that arrives more than once', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'Hel' }));
   expect(askAi()).toMatchObject({ status: 'streaming', statusText: 'ask_ai_progress_writing' });
@@ -36,7 +36,7 @@ it('takes the end of an answer once, however often it is told', () => {
   expect(askAi()).toMatchObject({ status: 'idle', unreadConversationIds: ['c1'] });
 });
 
-it('keeps the text of an answer that broke off, and no empty one', () => {
+it('keeps the text of an interrupted answer, but removes an empty one', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'Half' }));
   dispatch(actions.askAiStreamFailed({ message: 'lost' }));
@@ -51,7 +51,7 @@ it('keeps the text of an answer that broke off, and no empty one', () => {
   expect(last()?.role).toBe('user');
 });
 
-it('never lets an answered confirmation land in another conversation, or be asked again', () => {
+it('never shows the result of a confirmation in another conversation, and never asks again', () => {
   begin();
   dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
   const resolved = { confirmationId: 'k', resolved: 'approved', text: 'Done' } as const;
@@ -68,7 +68,7 @@ it('never lets an answered confirmation land in another conversation, or be aske
   expect(last()?.confirmation?.resolved).toBe('declined');
 });
 
-it('goes on with an answer after the action that it has asked for was agreed to', () => {
+it('continues an answer after the user has confirmed its action', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'I will.' }));
   dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
@@ -87,7 +87,7 @@ it('goes on with an answer after the action that it has asked for was agreed to'
   ]);
 });
 
-it('knows files, forms and decisions of a conversation that is read anew, and of no other', () => {
+it('keeps files, forms and decisions when a conversation is loaded again, but not in another one', () => {
   const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiMessageAdded({ content: 'Q', attachments: [file] }));
@@ -108,7 +108,7 @@ it('knows files, forms and decisions of a conversation that is read anew, and of
     { timestamp: 2, attachments: [file] },
     { escalated: true, forms: { f: { state: 'submitted' } }, confirmation: { resolved: 'approved' } },
   ]);
-  // What came of a form was read already when we were told of it.
+  // The response to the form was already loaded when it arrives a second time.
   const outcome = { role: 'assistant', content: 'Thanks', turnId: 't2' } as const;
   dispatch(actions.askAiHistoryLoaded({ conversationId: 'c1', messages: [...read, outcome] }));
   dispatch(actions.askAiFormResolved({ index: 3, formKey: 'g', form: { state: 'submitted' }, text: 'Thanks ' }));
@@ -117,7 +117,7 @@ it('knows files, forms and decisions of a conversation that is read anew, and of
   expect(askAi().messages).toEqual(read);
 });
 
-it('keeps what is written with its conversation', () => {
+it('keeps each draft with its conversation', () => {
   dispatch(actions.askAiDraftChanged({ draft: 'First' }));
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiConversationSet({ conversationId: 'c2' }));
@@ -127,7 +127,7 @@ it('keeps what is written with its conversation', () => {
   dispatch(actions.askAiThreadResumed({ conversationId: 'c1' }));
   dispatch(actions.askAiNewChatMade({ conversationId: 'c3' }));
   expect(askAi()).toMatchObject({ conversationId: 'c1', drafts: { c1: 'First', c3: 'Nowhere yet' } });
-  // Nothing was asked there.
+  // Nothing was asked in the last new chat, so its draft is moved to this one.
   dispatch(actions.askAiNewChatStarted());
   expect(selectAskAiDraft(getState())).toBe('Nowhere yet');
   dispatch(
@@ -137,7 +137,7 @@ it('keeps what is written with its conversation', () => {
   expect([askAi().heldChatVerb, askAi().seedDraft]).toEqual([null, 'Q']);
 });
 
-it('gives an uploaded file to the question that it was picked for', () => {
+it('adds an uploaded file to the question for which it was chosen', () => {
   const upload = { id: 'u', fileKey: {}, filename: 'a.png', status: 'uploading' } as const;
   const file = {
     signed_id: 's',
@@ -157,7 +157,7 @@ it('gives an uploaded file to the question that it was picked for', () => {
   expect([askAi().questionEdits.c1?.attachments.length, askAi().pendingAttachments]).toEqual([1, {}]);
 });
 
-it('puts words that come late into the chat in which they were spoken, which has a name by now', () => {
+it('adds late dictated words to their conversation, even if it has received an ID meanwhile', () => {
   const say = (conversation: string, words: string) => dispatch(actions.askAiWordsDictated({ conversation, words }));
   dispatch(actions.askAiNewChatStarted());
   begin('c7');

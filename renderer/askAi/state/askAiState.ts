@@ -17,17 +17,17 @@ import type { SavedAnswerRow } from '../service/savedAnswers';
 
 export type AskAiLoadStatus = 'idle' | 'loading' | 'loaded' | 'error';
 
-/** What the composer's writing help can do, by the names that the server gives. */
+/** What the server's writing help supports. Unknown names are possible. */
 export interface AskAiComposerCapabilities {
   modes: (ComposerAssistMode | (string & {}))[];
   formats: string[];
   context_scopes: string[];
 }
 
-/** A passage of an answer that the next question is about. */
+/** A part of an answer that the user is quoting in the next question. */
 export interface AskAiQuote {
   text: string;
-  /** The answer that the text was taken from, and where it stands in it. */
+  /** Key of the quoted answer. `start`, `end` and `sourceText` describe the position in it. */
   sourceKey: string;
   start: number;
   end: number;
@@ -36,18 +36,18 @@ export interface AskAiQuote {
 
 export interface AskAiReadingPosition {
   top: number;
-  /** The list stays at its end as the answer grows. */
+  /** True when the list scrolls along with a growing answer. */
   following: boolean;
   anchor?: { key: string; offset: number };
 }
 
 export interface AskAiConversationView {
-  /** Keys of the answers whose sources are open. */
+  /** Keys of the answers whose full list of sources is open. */
   expandedSources: string[];
   position?: AskAiReadingPosition;
 }
 
-/** An earlier question that is changed before it is asked again. The composer works with it in place of the draft. */
+/** An earlier question that the user is editing. The question field shows it instead of the draft. */
 export interface AskAiQuestionEdit {
   draft: string;
   attachments: AskAiAttachment[];
@@ -55,19 +55,19 @@ export interface AskAiQuestionEdit {
   agent: AskAiAgent | null;
   quote?: AskAiQuote;
   chatVerb?: AskAiChatVerb;
-  /** The question that the verb belongs to: another one is asked without it. */
+  /** The original question. If the user changes the text, `chatVerb` is not sent. */
   chatVerbFor?: string;
 }
 
-/** A question that the server hasn't taken, as far as is known here. */
+/** A question that may not have reached the server. */
 export interface AskAiUnsentQuestion {
   text: string;
   attachments: AskAiAttachment[];
-  /** The answer that it followed. */
+  /** ID of the last answer before this question. */
   after: string | null;
 }
 
-/** Beside the keys of conversations, the empty text stands for the one that has no id yet. */
+/** Keyed by conversation ID. The empty key is for a new conversation without an ID. */
 type ByConversation<Value> = Record<string, Value>;
 
 export interface AskAiState {
@@ -84,35 +84,44 @@ export interface AskAiState {
   clearEnabled: boolean;
   escalationEnabled: boolean;
   links: AskAiLinks;
-  /** The settings were loaded at least once. */
+  /** True when the settings were loaded at least once. */
   hydrated: boolean;
 
   conversationId: string | null;
-  /** The latest new chat while nothing was asked in it; the empty text until the server has made it. */
+  /** ID of the latest new chat if nothing was asked in it yet. Empty until the server has created the chat. */
   unasked: string | null;
-  /** Under which id the latest new chat goes on. */
+  /** ID that the latest new chat has received from the server. */
   newChatBecame: string | null;
-  /** Rises with each conversation that is shown. One that only gets its id is still the same. */
+  /** Increased when another conversation is shown, but not when a new one receives its ID. */
   shownCount: number;
   status: 'idle' | 'streaming' | 'error';
-  /** What the assistant is doing, and why the last answer failed: text keys, or the server's words. */
+  /**
+   * `statusText` says what the assistant is doing, and `error` why the last answer failed. Both are text keys or
+   * messages from the server.
+   */
   statusText: string | null;
   error: string | null;
-  /** At most the last one is partial. */
+  /** Only one message can be partial: the answer that is being written. */
   messages: AskAiMessageRecord[];
   transcriptStatus: AskAiLoadStatus;
-  /** Conversations with an answer that the person hasn't seen, the latest last. */
+  /** IDs of conversations with an unread answer, latest last. */
   unreadConversationIds: string[];
-  /** Each rise brings the end of the transcript into view, or the focus into the composer. */
+  /**
+   * Increasing `latestRequestTick` scrolls to the end of the conversation. Increasing `composerFocusTick` focuses the
+   * question field.
+   */
   latestRequestTick: number;
   composerFocusTick: number;
 
-  /** A question that the composer takes over once. */
+  /** Text that the question field adds once. */
   seedDraft: string | null;
-  /** A question about a chat that had to wait for the answer before it. */
+  /** A prepared question about a chat. It could not be sent at once because another answer was being written. */
   heldChatVerb: { question: string; chatVerb: AskAiChatVerb } | null;
   drafts: ByConversation<string>;
-  /** They return to the draft when their conversation is read and lacks them. */
+  /**
+   * Questions that may not have reached the server. They are moved back to the draft if the loaded conversation doesn't
+   * contain them.
+   */
   unsent: ByConversation<AskAiUnsentQuestion[]>;
   draftQuotes: ByConversation<AskAiQuote>;
   conversationViews: ByConversation<AskAiConversationView>;
@@ -121,14 +130,14 @@ export interface AskAiState {
   view: { kind: 'chat' | 'history' | 'saved' | 'prompts' | 'memory' };
   threads: AskAiThread[];
   threadsStatus: AskAiLoadStatus;
-  /** Rises with every change of one thread: a list that was asked for before is older than that. */
+  /** Increased when a conversation in the list changes. A list that was requested before that is outdated. */
   threadsRevision: number;
   canManageThreads: boolean;
   threadSearch: { query: string; results: AskAiThread[]; status: AskAiLoadStatus; requestId: string | null };
 
   agents: AskAiAgent[];
   pinnedAgent: AskAiPinnedAgent | null;
-  /** Asked with the next question. */
+  /** The agent that the user has chosen for the next question. */
   composerAgent: AskAiAgent | null;
   prompts: AskAiPrompt[];
   promptsStatus: AskAiLoadStatus;
@@ -138,7 +147,7 @@ export interface AskAiState {
 
   pendingAttachments: ByConversation<AskAiAttachment[]>;
   pendingUploads: ByConversation<AskAiUpload[]>;
-  /** Actions proposed in chats that are being confirmed or cancelled. */
+  /** IDs of actions proposed in chats that are being confirmed or cancelled. */
   resolvingActionIds: Record<string, true>;
   savedAnswers: {
     enabled: boolean;
@@ -147,9 +156,9 @@ export interface AskAiState {
     status: AskAiLoadStatus;
     nextBefore: number | null;
     error: string | null;
-    /** The saved answers of each conversation that was looked at. */
+    /** The saved answers of each conversation that was opened. */
     marks: ByConversation<SavedAnswerRow[]>;
-    /** What is being saved or taken back. */
+    /** Keys of answers that are being saved or removed, see `savedAnswerKey`. */
     busy: string[];
   };
 }
@@ -215,7 +224,7 @@ export const initialAskAiState: AskAiState = {
   },
 };
 
-/** The key under which a draft and what belongs to it are kept. */
+/** Returns the key of the open conversation, under which its draft is stored. Empty while it has no ID. */
 export const conversationKey = ({ conversationId }: Pick<AskAiState, 'conversationId'>): string => conversationId ?? '';
 
 function joined(before: unknown, added: unknown): unknown {
@@ -223,7 +232,7 @@ function joined(before: unknown, added: unknown): unknown {
   return Array.isArray(before) && Array.isArray(added) ? [...before, ...added] : added;
 }
 
-/** What was written in one conversation belongs to another one from now on. */
+/** Moves the draft, attachments and other input from one conversation to another. */
 export function moveWritings(state: AskAiState, from: string, to: string): void {
   const { drafts, unsent, draftQuotes, conversationViews, questionEdits, pendingAttachments, pendingUploads } = state;
   const written = [drafts, unsent, draftQuotes, conversationViews, questionEdits, pendingAttachments, pendingUploads];
@@ -234,7 +243,7 @@ export function moveWritings(state: AskAiState, from: string, to: string): void 
   }
 }
 
-/** What was written before the conversation had an id goes along with it. */
+/** Sets the ID of the open conversation. If it had none, its draft is moved to the new ID. */
 export function adoptConversationId(state: AskAiState, id: string): void {
   if (state.conversationId === null) {
     moveWritings(state, '', id);
@@ -243,11 +252,11 @@ export function adoptConversationId(state: AskAiState, id: string): void {
   state.conversationId = id;
 }
 
-/** The person is in a new chat that the server has yet to make. */
+/** True while the open chat is new and does not exist on the server yet. */
 export const isInUnmadeChat = ({ conversationId, unasked }: AskAiState): boolean =>
   conversationId === null && unasked === '';
 
-/** The values without one of them, and that one last where it belongs to them. */
+/** Moves a value to the end of the list. If `belongs` is false, only removes it. */
 export const putLast = (values: readonly string[], value: string, belongs = true): string[] => [
   ...values.filter((each) => each !== value),
   ...(belongs ? [value] : []),

@@ -4,13 +4,13 @@ import { type AskAiState, type AskAiUnsentQuestion, conversationKey } from './as
 
 const unsentOf = (state: AskAiState) => state.unsent[conversationKey(state)] ?? [];
 
-/** To be called before the question stands in the transcript. */
+/** Must be called before the question is added to `messages`. */
 export function rememberUnsent(state: AskAiState, question: Omit<AskAiUnsentQuestion, 'after'>): void {
   const after = state.messages.findLast(({ turnId }) => turnId)?.turnId ?? null;
   state.unsent[conversationKey(state)] = [...unsentOf(state), { ...question, after }];
 }
 
-/** The server has taken the question, or it is asked anew. */
+/** Called when the server has received the question, or when it is asked again. */
 export function forgetUnsent(state: AskAiState, text: string | undefined): void {
   const place = unsentOf(state).findLastIndex((question) => question.text === text);
   const others = unsentOf(state).filter((_, index) => index !== place);
@@ -18,7 +18,7 @@ export function forgetUnsent(state: AskAiState, text: string | undefined): void 
   else delete state.unsent[conversationKey(state)];
 }
 
-/** Files that went with a question don't go with the next one. */
+/** Removes files that were sent with a question, so that they are not sent again with the next one. */
 export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[] = []): void {
   const files = state.pendingAttachments[conversationKey(state)];
   for (const { signed_id: id } of sent) {
@@ -28,8 +28,8 @@ export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[
 }
 
 /**
- * Puts the questions that the conversation lacks back into its box, before what was written there since. Those that it has
- * after all take their files with them.
+ * Moves questions that are missing in the loaded conversation back to the draft, together with their files. The files
+ * of all other questions are removed, because they were sent.
  */
 export function returnUnsent(state: AskAiState): void {
   const key = conversationKey(state);

@@ -3,7 +3,7 @@ import { toAiAffordances } from '../../server/chatAdapters/aiAffordances';
 import type { Citation } from '../../server/chatAdapters/records';
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
-/** What the assistant tells while it answers. */
+/** The events that the server sends while the assistant is answering. */
 export type AskAiStreamEvent =
   | { type: 'answer_extras'; conversationId: string; turnId: string; followUps: unknown }
   | { type: 'delta'; text: string }
@@ -74,12 +74,12 @@ const readers: Record<string, Reader> = {
       ...(entryTitle !== undefined && { entryTitle }),
     };
   },
-  // For pages that the server draws.
+  // These are only for the web version.
   follow_up_action: () => null,
   turbo_stream: () => null,
 };
 
-/** Reads one frame of an answer's channel; null for what means nothing here. */
+/** Converts a message from the server to an event. Null when it is irrelevant or invalid. */
 export function handleAskAiStreamFrame(frame: unknown): AskAiStreamEvent | null {
   if (!isPayload(frame)) {
     log.warn(TAG, 'non-object frame', frame);

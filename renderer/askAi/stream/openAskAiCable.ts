@@ -8,20 +8,20 @@ const TAG = '[ai/askAiCable]';
 interface Listeners {
   onEvent: (event: AskAiStreamEvent) => void;
   onConnected: () => void;
-  /** The library comes back by itself, and then tells `onConnected`. */
+  /** The library reconnects by itself. `onConnected` is called after that. */
   onDisconnected: () => void;
   onRejected: () => void;
 }
 
-/** One socket, which listens to one conversation at a time. */
+/** A WebSocket connection that receives the answers of one conversation at a time. */
 export interface AskAiStreamClient {
-  /** Whether its socket is open, or opening. */
+  /** True while the WebSocket is open or opening. */
   isActive(): boolean;
   ensureSubscribed(conversationId: string): void;
-  /** Listens no more; the socket stays. */
+  /** Stops receiving answers but keeps the WebSocket open. */
   resetSubscription(): void;
   cancel(): void;
-  /** For good. */
+  /** Closes the connection for good. */
   close(): void;
 }
 

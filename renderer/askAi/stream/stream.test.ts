@@ -36,13 +36,13 @@ it.each([
     { type: 'complete', answer: '', citations: [cited(1)] },
   ],
   [{ type: 'follow_up_action' }, null],
-])('reads the frame %j', (frame, event) => {
+])('converts the message %j', (frame, event) => {
   const warn = vi.spyOn(log, 'warn');
   expect(handleAskAiStreamFrame(frame)).toEqual(event);
   expect(warn).not.toHaveBeenCalled();
 });
 
-it.each(['text', null, { type: 'toString' }, {}])('drops %j with a word in the log', (frame) => {
+it.each(['text', null, { type: 'toString' }, {}])('ignores %j and logs a warning', (frame) => {
   const warn = vi.spyOn(log, 'warn').mockReturnValue(undefined);
   expect(handleAskAiStreamFrame(frame)).toBeNull();
   expect(warn).toHaveBeenCalledOnce();
@@ -52,7 +52,9 @@ it.each(['text', null, { type: 'toString' }, {}])('drops %j with a word in the l
 it.each([
   ['wss://a.example/cable', 'wss://a.example/cable?cable_token=a%2Bb%2F'],
   ['wss://a.example/cable?v=1', 'wss://a.example/cable?v=1&cable_token=a%2Bb%2F'],
-])('opens %s with its token', (address, opened) => expect(createCableConsumer(address, 'a+b/').url).toBe(opened));
+])('adds the token to the address %s', (address, opened) =>
+  expect(createCableConsumer(address, 'a+b/').url).toBe(opened),
+);
 
 it.each([
   ['✅ Reading two files', undefined, 'Reading two files'],
@@ -60,4 +62,4 @@ it.each([
   ['search_chats', undefined, 'ask_ai_progress_thinking'],
   ['a b'.repeat(70), 'searching', 'ask_ai_progress_searching'],
   ['see <b>', undefined, 'ask_ai_progress_thinking'],
-])('shows the status %j', (message, status, shown) => expect(streamStatusText(message, status)).toBe(shown));
+])('shows the status %j as text', (message, status, shown) => expect(streamStatusText(message, status)).toBe(shown));

@@ -10,7 +10,7 @@ const showStatus = (statusText: string) => askAiActions.askAiStatusChanged({ sta
 
 const TOOL_ENDS = ['completed', 'error', 'recovered'];
 
-/** Brings into the transcript what the stream tells. */
+/** Updates the conversation for an event from the server. */
 export const applyAskAiStreamEvent =
   (event: AskAiStreamEvent): AppThunk =>
   (dispatch) => {

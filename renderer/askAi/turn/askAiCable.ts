@@ -15,22 +15,25 @@ import { currentAskAiTurn, isLiveAskAiTurn, leaveAskAiTurn } from './askAiTurn';
 import { showGatheredWords } from './gatherWords';
 import { readFinishedAnswerAsync } from './readFinishedAnswerAsync';
 
-/** The one stream that answers come over. It outlives an answer for a while, for what follows it and for the next one. */
+/**
+ * This file manages the WebSocket connection for answers. There is only one. After an answer, it stays open for a while
+ * for late data and the next question.
+ */
 
 const WATCHDOG = 'askAi/watchdog';
 const RECONNECT = 'askAi/reconnect';
 const KEEP_OPEN = 'askAi/keepOpen';
 const WATCHDOG_MS = 90_000;
-/** While something is known to be wrong or to end. */
+/** Milliseconds. Used while the connection is being restored or an answer is being cancelled. */
 export const SHORT_WATCHDOG_MS = 30_000;
 const RECONNECT_MS = 5000;
 const KEEP_OPEN_MS = 120_000;
 
 let client: AskAiStreamClient | null = null;
-/** The person for whom the connection was opened, from the first moment. */
+/** Identifies the user for whom the connection was opened. Set before the connection is open. */
 let clientScope: string | null = null;
 let connecting: Promise<void> | null = null;
-/** Raised when the client closes: what an older one still tells changes nothing. */
+/** Increased when the connection is closed, so that late events of the old one are ignored. */
 let generation = 0;
 
 export const openAskAiClient = (): AskAiStreamClient | null => client;
@@ -38,7 +41,7 @@ export const openAskAiClient = (): AskAiStreamClient | null => client;
 export const isForeignAskAiClient = (state: RootState): boolean =>
   clientScope !== null && clientScope !== askAiScopeKey(state);
 
-/** The connection was cut, and its token may open nothing any more: the next question gets a new one. */
+/** True when the connection was lost. Its token may have expired, so the next question needs a new connection. */
 export const isLostAskAiClient = (): boolean => client?.isActive() === false;
 
 export const stopKeepingAskAiOpen = (): void => stopSessionTimer(KEEP_OPEN);
@@ -59,7 +62,7 @@ atSessionEnd(() => {
   closeAskAiCable();
 });
 
-/** Says why the answer ends here. What was written of it stays. */
+/** Ends the current answer with an error message. The text that has already arrived is kept. */
 export const failAskAiAnswer =
   (message: string): AppThunk =>
   (dispatch, getState) => {
@@ -88,7 +91,10 @@ const breakOff =
     dispatch(endAskAiTurn());
   };
 
-/** Ends the turn and the stream; with `preserveStream` only when no answer is being written. */
+/**
+ * Ends the current answer and closes the connection. With `preserveStream`, does nothing while an answer is being
+ * written.
+ */
 export const disconnectAskAiStream =
   ({ preserveStream = false } = {}): AppThunk =>
   (dispatch, getState) => {
@@ -101,7 +107,7 @@ const isAwaitingYes = ({ askAi }: RootState) => {
   return confirmation !== undefined && !confirmation.resolved;
 };
 
-/** Looks after an answer that has fallen silent. Each sign of life starts it anew. */
+/** Starts a timer that restores the connection when an answer stops growing. Each event restarts the timer. */
 export const armAskAiWatchdog =
   (waitMs: number = WATCHDOG_MS): AppThunk =>
   (dispatch, getState) => {
@@ -116,7 +122,7 @@ export const armAskAiWatchdog =
     });
   };
 
-/** Takes up a broken stream, once for each answer. */
+/** Restores a lost connection, but only once for each answer. */
 const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
   const turn = currentAskAiTurn();
   if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted || turn.recovering || turn.cancelled) {
@@ -135,7 +141,7 @@ const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
 const takeEvent =
   (event: AskAiStreamEvent): AppThunk =>
   (dispatch, getState) => {
-    // The extras follow their answer, when the turn has ended.
+    // Suggested questions arrive after the answer has ended.
     if (event.type === 'answer_extras') {
       dispatch(applyAskAiStreamEvent(event));
       return;
@@ -143,7 +149,7 @@ const takeEvent =
     const turn = currentAskAiTurn();
     if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted) return;
     const isComplete = event.type === 'complete';
-    // The end brings the whole text.
+    // A part of the text is missing, so new parts can't be added. The last event contains the whole text.
     if (turn.hasGap && event.type === 'delta') {
       dispatch(askAiActions.askAiStatusChanged({ statusText: 'ask_ai_progress_writing' }));
     } else dispatch(applyAskAiStreamEvent(event));
@@ -153,7 +159,7 @@ const takeEvent =
     else if (!isComplete) dispatch(armAskAiWatchdog());
   };
 
-/** An answer may have ended while its stream was away. */
+/** The answer may have ended while the connection was lost. */
 const takeUnheardEnd = (): AppThunk<Promise<void>> => async (dispatch) => {
   const turn = currentAskAiTurn();
   if (!turn?.hasGap || !turn.conversationId) return;
@@ -211,7 +217,7 @@ const connect =
     }
   };
 
-/** Makes sure that one stream is open for whoever is signed in. */
+/** Opens the connection for the signed-in user, unless it is already open. */
 export const ensureAskAiCable = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const scope = askAiScopeKey(getState());
   const isLost = getState().askAi.status === 'streaming' && !isLiveAskAiTurn(getState(), currentAskAiTurn());

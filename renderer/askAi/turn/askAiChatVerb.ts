@@ -12,13 +12,13 @@ export interface AskAiChatVerbAsk {
   roomId: number;
   threadRootId: number | null;
   messageId?: number | null;
-  /** Where the person had stopped reading. */
+  /** ID of the first unread message. */
   sinceMessageId?: number | null;
-  /** In place of the usual words. */
+  /** Replaces the default question. */
   question?: string | null;
 }
 
-/** Whether both ask for the same. From where somebody is caught up makes no difference. */
+/** True when both ask for the same thing in the same place. `sinceMessageId` is ignored. */
 const sameChatVerb = (one: AskAiChatVerb | undefined | null, other: AskAiChatVerb): boolean =>
   one?.verb === other.verb &&
   one.roomId === other.roomId &&
@@ -32,7 +32,10 @@ function usualQuestion({ verb, threadRootId, messageId }: AskAiChatVerb): string
   return `ask_ai_verb_summarize_${messageId === undefined ? place : 'around_message'}`;
 }
 
-/** Asks for something to be done in a chat, in the dock beside it. */
+/**
+ * Asks the assistant about a chat, in the panel next to it. If another answer is being written, the question is only
+ * prepared.
+ */
 export const askAiChatVerb =
   ({ verb, roomId, threadRootId, messageId, sinceMessageId, question }: AskAiChatVerbAsk): AppThunk =>
   (dispatch, getState) => {

@@ -1,5 +1,5 @@
 import type { RootState } from '../../foundation/store/store';
 
-/** Names one sign-in: an answer asked for under another one is not for this person. Null while nobody is signed in. */
+/** Identifies the signed-in user. Answers that were requested under another key are ignored. Null after a sign-out. */
 export const askAiScopeKey = ({ auth }: RootState): string | null =>
   auth.sessionId ? JSON.stringify([auth.domain, auth.currentUserId, auth.username]) : null;

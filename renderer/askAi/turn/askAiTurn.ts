@@ -2,37 +2,37 @@ import type { RootState } from '../../foundation/store/store';
 import type { AskAiChatPlace } from '../service/conversations';
 import { askAiScopeKey } from './askAiScopeKey';
 
-/** One question and the way to its answer. */
+/** The state of a question and its answer. */
 export interface AskAiTurn {
-  /** Who asked. */
+  /** Identifies the user who asked, see `askAiScopeKey`. */
   scope: string | null;
-  /** Where it was asked. Null until the server has made the conversation. */
+  /** Null until the server has created the conversation. */
   conversationId: string | null;
-  /** What in the chats it is about. */
+  /** The part of a chat that the question refers to. */
   chatPlace: AskAiChatPlace | null;
-  /** The earlier conversation was not known yet: it follows with the answer. */
+  /** True when the earlier messages were not loaded yet. They are loaded after the answer. */
   lacksHistory: boolean;
-  /** The server has taken the question. */
+  /** True when the server has received the question. */
   accepted: boolean;
-  /** The stream has broken once and is being taken up again. */
+  /** True after the first attempt to restore the connection. There is no second one. */
   recovering: boolean;
-  /** The stream has broken since: words may be lost, and what comes now would follow a hole. */
+  /** True after the connection was lost. A part of the text may be missing, so new parts can't be added. */
   hasGap: boolean;
-  /** The person asked to stop. */
+  /** True when the user has cancelled the answer. */
   cancelled: boolean;
   cancelInFlight: boolean;
-  /** A form or an action was answered meanwhile: the last words in the conversation may be those. */
+  /** True when a form or confirmation was sent meanwhile. The last message may be the response to that. */
   hasOtherAnswers: boolean;
 }
 
 let current: AskAiTurn | null = null;
 let last: AskAiTurn | null = null;
-/** Forms and actions that are on their way. */
+/** Number of forms and confirmations that are being sent. */
 let underWay = 0;
 
 export const currentAskAiTurn = (): AskAiTurn | null => current;
 
-/** The latest one, also after it has ended. */
+/** Returns the latest question, even if its answer has ended. */
 export const lastAskAiTurn = (): AskAiTurn | null => last;
 
 export function beginAskAiTurn(
@@ -51,7 +51,10 @@ export function beginAskAiTurn(
   return last;
 }
 
-/** Sends a form or an action, to which the server writes an answer of its own. */
+/**
+ * Sends a form or confirmation. The server adds a separate response to the conversation, which must not be mistaken for
+ * the answer to the last question.
+ */
 export async function sendBesideAskAiTurn<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   underWay += 1;
   if (last) last.hasOtherAnswers = true;
@@ -66,7 +69,7 @@ export function leaveAskAiTurn(): void {
   current = null;
 }
 
-/** The same person still waits in the same conversation for its answer. */
+/** True while the user is waiting for this answer and has its conversation open. */
 export function isLiveAskAiTurn(state: RootState, turn: AskAiTurn | null): turn is AskAiTurn {
   const { status, conversationId } = state.askAi;
   return (

@@ -11,12 +11,12 @@ import { showGatheredWords } from './gatherWords';
 
 const stopping = () => askAiActions.askAiStatusChanged({ statusText: 'ask_ai_stopping' });
 
-/** Stops the answer that is being written. What is written stays. */
+/** Cancels the answer that is being written. The text that has already arrived is kept. */
 export const cancelAskAiStreamAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const turn = currentAskAiTurn();
   if (turn?.cancelInFlight) return;
   if (turn && !turn.accepted && isLiveAskAiTurn(getState(), turn)) {
-    // Nothing can be stopped yet: the question does it once the server has taken it.
+    // The server has not received the question yet. `sendAskAiQuestionAsync` cancels the answer as soon as it has.
     turn.cancelled = true;
     dispatch(stopping());
     return;

@@ -3,10 +3,13 @@ import type { AppThunk } from '../../foundation/store/store';
 import { askAiActions } from '../state/askAiSlice';
 import { type AskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
 
-/** A hidden window draws no frames, and its answer grows all the same. */
+/** Milliseconds. A timer is needed because a hidden window has no animation frames. */
 const LONGEST_WAIT_MS = 100;
 
-/** The words that came since the last frame: an answer is drawn once a frame, however small its pieces are. */
+/**
+ * Text that has arrived since the last frame. The answer is rendered only once for each frame, even if many small parts
+ * arrive.
+ */
 let gathered: { turn: AskAiTurn; text: string } | null = null;
 let stopWaiting = () => {};
 
@@ -26,7 +29,7 @@ function onNextFrame(run: () => void): () => void {
   };
 }
 
-/** Puts the gathered words into their answer now. Whatever ends or changes the answer does this first. */
+/** Adds the collected text to its answer. Must be called before anything else changes or ends the answer. */
 export const showGatheredWords = (): AppThunk => (dispatch, getState) => {
   const words = gathered;
   forget();

@@ -19,14 +19,14 @@ const make = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!conversationId) throw new NoAnswer();
   if (!stillSignedIn()) return;
   dispatch(askAiActions.askAiNewChatMade({ conversationId }));
-  // A question that was quicker waits for this.
+  // A question that was asked before the chat existed is waiting for this ID.
   const turn = currentAskAiTurn();
   if (turn) turn.conversationId ??= conversationId;
 };
 
 /**
- * Has the server make the new chat that the person is in already. Until then no question may be asked there: without a
- * conversation's id it could go into another one.
+ * Creates the open new chat on the server. Questions must wait for this, because without an ID they could end up in
+ * another conversation.
  */
 export const makeNewChatAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   if (!making) {

@@ -10,13 +10,16 @@ import { type AskAiStreamEvent, handleAskAiStreamFrame } from '../stream/handleA
 import { lastAskAiTurn } from './askAiTurn';
 
 interface FinishedAnswer {
-  /** The question and the answer. */
+  /** The question and its answer. */
   turns: [AskAiMessageRecord, AskAiMessageRecord];
-  /** As the stream would have told the end of the answer. */
+  /** The event with which the answer would have ended on a working connection. */
   event: AskAiStreamEvent | null;
 }
 
-/** The answer to the question that was asked last, when the server has finished it without our hearing of that. */
+/**
+ * Returns the last question and its answer, if the server has finished it while the connection was lost. Null
+ * otherwise.
+ */
 export const readFinishedAnswerAsync =
   (conversationId: string): AppThunk<Promise<FinishedAnswer | null>> =>
   async (_dispatch, getState) => {
@@ -29,7 +32,7 @@ export const readFinishedAnswerAsync =
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
     const place = shown.findLastIndex(({ role }) => role === 'user');
     const question = shown[place]?.content ?? '';
-    // The same may have been asked before, and what came of a form or an action follows its own answer.
+    // The last message may also belong to an earlier, identical question, or be the response to a form or confirmation.
     const others = shown.filter((_, index) => index !== place + 1);
     const isOther = ({ turnId, content }: AskAiMessageRecord) =>
       turnId ? turnId === answer.turnId : content.trim() === answer.content.trim();

@@ -29,9 +29,9 @@ import { makeNewChatAsync } from './makeNewChatAsync';
 interface AskAiQuestionOptions {
   agentAlias?: string | null;
   attachments?: readonly AskAiAttachment[];
-  /** Null asks without one, also when one is held for this question. */
+  /** Null sends no chat verb, even if one is prepared for this question. */
   chatVerb?: AskAiChatVerb | null;
-  /** In place of what the person is looking at beside the dock. */
+  /** Replaces the context that the panel next to the chat would add. */
   chatPlace?: AskAiChatPlace | null;
 }
 
@@ -48,7 +48,7 @@ const verbPlace = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: As
   sinceMessageId: sinceMessageId ?? null,
 });
 
-/** The verb that the question goes with, without what an earlier answer to it has led to. */
+/** Returns the chat verb that belongs to a question, without the data from an earlier answer. */
 const takeVerb =
   (question: string, given: AskAiChatVerb | null | undefined): AppThunk<AskAiChatVerb | null> =>
   (dispatch, getState) => {
@@ -67,7 +67,7 @@ const takeVerb =
     };
   };
 
-/** Asks, and follows the answer until it ends. While another answer is being written it does nothing. */
+/** Sends a question and receives the answer. Does nothing while another answer is being written. */
 export const sendAskAiQuestionAsync =
   (question: string, options: AskAiQuestionOptions = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -136,7 +136,7 @@ export const sendAskAiQuestionAsync =
     if (dropped) {
       log.warn('[askAi/thunks]', dropped);
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
-      // The next step of the answer takes the other's place.
+      // Also shown as a toast, because the next status replaces this one.
       showToast(dropped, 'info');
     }
 

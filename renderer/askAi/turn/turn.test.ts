@@ -26,7 +26,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-it('streams an answer with its sources, and then what may be asked next', async () => {
+it('receives an answer with its sources, and then the suggested questions', async () => {
   ask('Who printed the posters?');
   await pass(400);
   expect(askAi()).toMatchObject({ status: 'streaming', statusText: expect.stringMatching(/Searching|Reading/) });
@@ -38,7 +38,7 @@ it('streams an answer with its sources, and then what may be asked next', async 
   expect(askAi().threads.length).toBeGreaterThan(0);
 });
 
-it('keeps what was written when the person stops, also before the question has arrived', async () => {
+it('keeps the text when the user cancels an answer, and can cancel before the question has arrived', async () => {
   ask('A full report, please');
   await pass(2500);
   expect(last()?.content).not.toBe('');
@@ -59,7 +59,7 @@ it('keeps what was written when the person stops, also before the question has a
   expect(last()).toMatchObject({ role: 'user' });
 });
 
-it('takes up a stream that broke without a hole in the text, and says so when that fails too', async () => {
+it('restores a lost connection without a gap in the text, and shows an error if that fails too', async () => {
   const shown = new Set<string>();
   ask('A full report, please');
   await pass(2500);
@@ -86,7 +86,7 @@ it('takes up a stream that broke without a hole in the text, and says so when th
   page.tenant.isReachable = true;
 });
 
-it('shows an answer that ended while nobody here could hear it', async () => {
+it('shows an answer that ended while no events arrived', async () => {
   ask('Who printed the posters?');
   await pass(400);
   page.tenant.deafenPushConnections();
@@ -96,7 +96,7 @@ it('shows an answer that ended while nobody here could hear it', async () => {
   expect(last()?.content).toContain('The posters are printed');
 });
 
-it('takes the answer to a form for none to the question that was asked last', async () => {
+it('does not mistake the response to a form for the answer to the last question', async () => {
   ask('Show me a form');
   await pass(6000);
   const form = last()?.uiResponse?.components?.at(-1);
@@ -114,7 +114,7 @@ it('takes the answer to a form for none to the question that was asked last', as
   expect(askAi().messages[3]?.content).toContain('## 1.');
 });
 
-it('streams at once after the connection was lost and its token has run out', async () => {
+it('opens a new connection for the next question when the old one was lost and its token has expired', async () => {
   await Promise.all([store.dispatch(ensureAskAiCable()), pass(100)]);
   await pass(650_000);
   page.tenant.dropPushConnections();
@@ -125,7 +125,7 @@ it('streams at once after the connection was lost and its token has run out', as
   expect(last()?.content).toContain('#');
 });
 
-it('tells why there is no answer', async () => {
+it('shows the server’s reason when there is no answer', async () => {
   for (let used = 0; used < 100; used++) {
     void sendAskAiMessage(page.token, { message: 'Tent?' });
     await pass(5);
@@ -135,7 +135,7 @@ it('tells why there is no answer', async () => {
   expect(askAi()).toMatchObject({ status: 'error', error: expect.stringContaining('used all of your questions') });
 });
 
-it('leaves a question alone that the person has left, and answers the next one where it was asked', async () => {
+it('ignores the answer to a question that the user has left, and answers the next one in the new chat', async () => {
   const held = page.holdBack('/ask_ai/messages');
   ask('Who printed the posters?');
   await Promise.all([held.arrived, pass(10)]);
@@ -154,7 +154,7 @@ it('leaves a question alone that the person has left, and answers the next one w
   ]);
 });
 
-it('shows what was said before a question that was quicker than the conversation', async () => {
+it('loads the earlier messages even if a question was asked before they had arrived', async () => {
   ask('Who printed the posters?');
   await pass(6000);
   page.signOut();
@@ -173,7 +173,7 @@ it('shows what was said before a question that was quicker than the conversation
   ]);
 });
 
-it('shows an answer that was asked for before the page was loaded anew', async () => {
+it('shows an answer that was requested before the page was reloaded', async () => {
   ask('A full report, please');
   await pass(2500);
   page.signOut();

@@ -16,7 +16,7 @@ import { startAskAiVoiceSession, type VoiceState } from './startAskAiVoiceSessio
 interface AskAiVoiceModalProps {
   isOpen: boolean;
   onClose: () => void;
-  /** Takes the last question over into the composer. */
+  /** Called with the last spoken question when the user wants to edit it as text. */
   onTranscript?: (text: string) => void;
   onEnded: () => void;
 }
@@ -35,7 +35,7 @@ const icons: Record<Exclude<VoiceState, 'starting'>, LucideIcon> = {
   error: TriangleAlert,
 };
 
-/** An answer takes the place of what there was of it before. */
+/** Adds a text to the transcript. An answer replaces its preview. */
 function withSaid(talk: readonly Said[], said: Said): Said[] {
   const last = talk.at(-1);
   const isReplaced = said.role === 'assistant' && last?.role === 'assistant' && last.isPartial;
@@ -44,7 +44,7 @@ function withSaid(talk: readonly Said[], said: Said): Said[] {
 
 function Transcript({ talk }: { talk: readonly Said[] }) {
   const list = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is said is brought into view
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls down when the transcript grows
   useEffect(() => {
     if (list.current) list.current.scrollTop = list.current.scrollHeight;
   }, [talk]);
@@ -52,7 +52,7 @@ function Transcript({ talk }: { talk: readonly Said[] }) {
     <div ref={list} className={styles.talk} aria-live="polite">
       {talk.length === 0 && <p className={styles.hint}>{translator.__('ask_ai_voice_hint')}</p>}
       {talk.map(({ role, text, isPartial }, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: what was said keeps its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: texts are only added at the end
         <p key={place} dir="auto" data-role={role} data-partial={isPartial || undefined}>
           <small>{translateLabel(role === 'user' ? 'ask_ai_voice_you' : 'ask_ai_title')}</small>{' '}
           {markdownToPlainText(translator.__(text))}
@@ -62,7 +62,7 @@ function Transcript({ talk }: { talk: readonly Said[] }) {
   );
 }
 
-/** Lasts as long as the dialog is open, and so does the microphone. */
+/** A voice conversation. It ends when the dialog closes, which also turns off the microphone. */
 function Talk({ onClose, onTranscript, onEnded }: Omit<AskAiVoiceModalProps, 'isOpen'>) {
   const token = useSelector(selectSessionId);
   const [state, setState] = useState<VoiceState>('starting');
@@ -117,7 +117,6 @@ function Talk({ onClose, onTranscript, onEnded }: Omit<AskAiVoiceModalProps, 'is
   );
 }
 
-/** Where a person talks with the assistant. */
 export const AskAiVoiceModal = ({ isOpen, ...talk }: AskAiVoiceModalProps) => (
   <Dialog
     opened={isOpen}

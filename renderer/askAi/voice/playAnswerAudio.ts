@@ -8,7 +8,9 @@ const mediaTypes = new Map([
   ['wav', 'audio/wav'],
 ]);
 
-/** Plays a spoken answer, and tells when it is over, however it ends. What it gives stops it without a word. */
+/**
+ * Plays a spoken answer. Calls `onEnd` when it ends or fails. Returns a function that stops it without calling `onEnd`.
+ */
 export function playAnswerAudio(base64: string, format: string, onEnd: () => void): () => void {
   const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
   const address = URL.createObjectURL(new Blob([bytes], { type: mediaTypes.get(format) ?? 'audio/mpeg' }));

@@ -9,7 +9,7 @@ interface Listeners {
   onLost: () => void;
 }
 
-/** Resolves when the addresses are known under which this machine can be reached, or the wait for them is too long. */
+/** Resolves when WebRTC has found the network addresses of this device, or after a time limit. */
 const gathered = (peer: RTCPeerConnection) =>
   new Promise<void>((resolve) => {
     const check = () => {
@@ -29,7 +29,7 @@ function parseEvent(data: unknown): Payload | null {
   }
 }
 
-/** Takes the microphone's sound to the speech service, which tells what it hears. */
+/** Sends the microphone's audio to the speech recognition service, which returns the text. */
 export function openRealtimeConnection(grant: VoiceGrant, microphone: MediaStream, listeners: Listeners) {
   const peer = new RTCPeerConnection();
   for (const track of microphone.getAudioTracks()) peer.addTrack(track, microphone);

@@ -22,9 +22,9 @@ export type VoiceState = 'starting' | 'listening' | 'thinking' | 'speaking' | 'e
 
 interface VoiceCallbacks {
   onState: (state: VoiceState) => void;
-  /** A partial text is replaced by the next one. */
+  /** A partial text is replaced with the next one. */
   onTranscript: (role: 'user' | 'assistant', text: string, isPartial: boolean) => void;
-  /** A text key, or the server's words. */
+  /** Called with a text key or a message from the server. */
   onError: (text: string) => void;
   onEnded: () => void;
 }
@@ -33,7 +33,10 @@ interface VoiceSessionHandle {
   end: () => void;
 }
 
-/** One talk with the assistant: the microphone goes to a service that writes down what it hears, and each sentence is asked. */
+/**
+ * A voice conversation with the assistant. A service converts the speech to text, and each sentence is sent as a
+ * question.
+ */
 class VoiceSession {
   private isEnded = false;
   private hasFailed = false;
@@ -60,7 +63,8 @@ class VoiceSession {
     }
     this.grant = toVoiceGrant(data);
     if (!this.grant) return this.fail('ask_ai_voice_start_failed');
-    // The talk ended before anybody knew how the server calls it.
+    // The user has ended the conversation before the server's response. Only now is the ID known with which the server
+    // can end it.
     if (this.isEnded) return this.tellServer(this.grant);
     if (!(await this.openMicrophone()) || this.isEnded) return;
     try {
@@ -128,7 +132,7 @@ class VoiceSession {
       this.fail(microphoneFailure(failure) ?? 'ask_ai_voice_mic_denied', failure);
       return false;
     }
-    // The microphone was still being opened when the person left.
+    // The user has ended the conversation while the microphone was being opened.
     if (this.isEnded) for (const track of this.microphone.getTracks()) track.stop();
     return true;
   }
@@ -224,7 +228,9 @@ class VoiceSession {
   }
 }
 
-/** Begins a talk, which can be ended from the first moment on: whatever opens later closes at once. */
+/**
+ * Starts a voice conversation. It can be ended at any time, even before the microphone and the connections are open.
+ */
 export function startAskAiVoiceSession(token: Token, callbacks: VoiceCallbacks): VoiceSessionHandle {
   const session = new VoiceSession(token, callbacks);
   void session.start();

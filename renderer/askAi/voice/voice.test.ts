@@ -14,7 +14,7 @@ const data = {
   connections: { openai_realtime: { url: 'https://speech' }, actioncable: { url: 'wss://cable', cable_token: 'c' } },
 };
 
-/** What the other ends of a talk hold. */
+/** Mocks of the microphone, the assistant and the speech recognition service. */
 const track = { stop: vi.fn() };
 const perform = vi.fn((_action: string, _data: object) => true);
 let receive: (frame: object) => void;
@@ -71,7 +71,7 @@ beforeEach(() => {
   });
 });
 
-it('asks what was said, speaks the answer, and ends after it when the answer says so', async () => {
+it('sends the spoken question, plays the answer, and then ends if the answer says so', async () => {
   await openTalk();
   hear(' When do we open? ');
   line.onEvent({ type: 'input_audio_buffer.speech_started' });
@@ -93,7 +93,7 @@ it('asks what was said, speaks the answer, and ends after it when the answer say
   expect([track.stop.mock.calls.length, vi.mocked(service.endVoiceSession).mock.calls.length]).toEqual([1, 0]);
 });
 
-it('closes a microphone that opens after the person has left', async () => {
+it('closes a microphone that opens after the user has ended the conversation', async () => {
   let allow = (_stream: object) => {};
   const opening = new Promise((resolve) => {
     allow = resolve;
@@ -108,20 +108,20 @@ it('closes a microphone that opens after the person has left', async () => {
   expect(realtime.openRealtimeConnection).not.toHaveBeenCalled();
 });
 
-it('tells who has no microphone that none was found', async () => {
+it('shows an error when no microphone is found', async () => {
   openMicrophone.mockRejectedValue(new DOMException('', 'NotFoundError'));
   talk();
   await vi.waitFor(() => expect(told).toContain('! chat_voice_no_mic'));
 });
 
-it('opens no microphone for a talk that the server has not set up', async () => {
+it('does not open the microphone if the server’s response is incomplete', async () => {
   vi.mocked(service.mintVoiceToken).mockResolvedValue({ data: { ...data, session_id: '' } });
   talk();
   await vi.waitFor(() => expect(told).toEqual(['starting', 'error', '! ask_ai_voice_start_failed', 'over']));
   expect([openMicrophone.mock.calls.length, vi.mocked(service.endVoiceSession).mock.calls.length]).toEqual([0, 0]);
 });
 
-it('says that the line was lost, and lets go of everything', async () => {
+it('shows an error when the connection is lost, and closes the microphone', async () => {
   await openTalk();
   line.onLost();
   hear('Hello?');
@@ -133,6 +133,6 @@ it.each([
   ['a speech address under either name', data, 'https://speech'],
   ['nothing', null, undefined],
   ['no cable token', { ...data, connections: { ...data.connections, actioncable: { url: 'x' } } }, undefined],
-])('reads a grant with %s', (_, given, address) => {
+])('reads the server’s response with %s', (_, given, address) => {
   expect(toVoiceGrant(given)?.sdpEndpoint).toBe(address);
 });

@@ -1,6 +1,6 @@
 import { filledTextOrNull, isPayload, type Payload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 
-/** What the server has set up for a talk. */
+/** The server's response to the start of a voice conversation. */
 export interface VoiceGrant {
   sessionId: string;
   token: string;
@@ -8,11 +8,11 @@ export interface VoiceGrant {
   cableAddress: string;
   cableToken: string;
   language: string;
-  /** Goes to the speech service as it is. */
+  /** Sent to the speech recognition service unchanged. */
   sessionConfig: Payload | null;
 }
 
-/** Null when anything is missing without which there is no talk. */
+/** Null when required data is missing. */
 export function toVoiceGrant(data: unknown): VoiceGrant | null {
   const grant = payloadOrEmpty(data);
   const connections = payloadOrEmpty(grant.connections);

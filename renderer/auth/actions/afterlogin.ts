@@ -17,7 +17,7 @@ import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
 import { parseUser } from '../profile/parseUser';
 import type { SignedInUser } from '../session/signedInUser';
 
-/** Somebody else's configuration is forgotten before the new one, which the sign-in has stored, is applied. */
+/** Deletes the configuration of the previous user, if another user signs in. */
 const checkLoginChange =
   (userId: number | string): AppThunk =>
   (dispatch) => {
@@ -30,7 +30,7 @@ const forgetOpenChats = (): AppThunk => (dispatch) => {
   dispatch(clearOpenedList());
 };
 
-/** The chats that were left open come back to the same person on the same tenant only. */
+/** Opened chats are restored only for the same user of the same company. */
 const checkOpenChats = (): AppThunk => (dispatch, getState) => {
   const { domain, username } = getState().auth;
   const hash = makeLoginHash(domain, username);
@@ -50,13 +50,16 @@ export const showPerson =
     if (person) dispatch(addUpdatePeopleData(person));
   };
 
-/** What every way of signing in ends with. Whether the person is then signed in says `navigateAfterLogin`. */
+/**
+ * Runs after every kind of sign-in. The user is signed in only after `navigateAfterLogin`, which checks for a second
+ * step.
+ */
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
   (dispatch) => {
-    // The server has just answered. An outage before the sign-in would hold back all that is asked for now.
+    // The server has just responded, so an earlier outage is over. Otherwise, the requests below would be held back.
     if (KV.isServerDown) dispatch(commonActions.setServerUP());
-    // What an attempt before it has failed of.
+    // Closes the error messages of earlier sign-in attempts.
     dismissToasts();
     closeWebNotifications();
     dispatch(checkLoginChange(user.id));

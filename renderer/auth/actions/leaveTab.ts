@@ -5,9 +5,12 @@ import type { AppThunk } from '../../foundation/store/store';
 import { authSliceActions } from '../authSlice';
 import { goToSite } from '../session/goToSite';
 
-/** Somebody else uses the browser by now. The tab goes, with its person's words kept, and leaves what both share alone. */
+/**
+ * Leaves the chat in a browser tab when another user now uses the browser. The shared local storage stays untouched,
+ * because it belongs to that user.
+ */
 export const leaveTab = (): AppThunk => (dispatch, getState) => {
-  // It is on its way already.
+  // The tab is already leaving.
   if (!getState().auth.isLoggedIn) return;
   log.info('[auth] the browser has passed to somebody else');
   try {

@@ -49,7 +49,7 @@ const signIn =
     };
     const { isLoggedIn, currentUserId } = getState().auth;
     const isAtWork = isLoggedIn && String(currentUserId) === String(user.id) && !isStepOutstanding(facts);
-    // Whoever is at work already keeps the chats that they have opened, and what else was learnt since.
+    // If this user is already signed in, the loaded settings and the opened chats are kept.
     const next = isAtWork ? Conf.Get() : conf;
     next.merge(facts);
     next.Save();
@@ -61,11 +61,14 @@ const signIn =
     dispatch(configSuccess(facts));
   };
 
-/** The tab was opened for one person, and is nobody else's. */
+/** True when the data belongs to another user than this tab. */
 const isOthers = (data: WebChatData | null): boolean =>
   Boolean(tabPerson() && data?.user && String(data.user.id) !== tabPerson());
 
-/** Signs the tab in as the person of the company's page that has opened it: from the last answer, then anew. */
+/**
+ * Signs the tab in as the user of the company's site that opened it. Uses the cached response first, then requests a
+ * new one.
+ */
 export const loginWithFlex =
   (refreshOnly = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -82,7 +85,7 @@ export const loginWithFlex =
           dispatch(leaveTab());
           return;
         }
-        // A step that is asked for now is taken by the next time.
+        // Not cached while a second step is required, because the user will have done it by the next start.
         if (!data.user?.do_2fa) writeApiCache(CACHED, data);
       }
       applyBranding(data);

@@ -9,7 +9,10 @@ import { authSliceActions } from '../authSlice';
 import { isStepOutstanding } from '../secondStep';
 import { goToSite } from '../session/goToSite';
 
-/** The host shows the company's page for it, and tells how it ended; until then the window waits. A tab goes back to the site. */
+/**
+ * Opens the company's page for the second step. The host reports the result, and the window waits for it. A browser tab
+ * returns to the site.
+ */
 const askForSecondStep =
   ({ UrlFor2Fa: url }: Partial<Conf>): AppThunk =>
   (_dispatch, getState) => {
@@ -23,7 +26,10 @@ const tellHost = (): AppThunk => (_dispatch, getState) => {
   if (isDesktopBuild) platform.ipc.send('loggedIn', { clipsEnabled });
 };
 
-/** Where a sign-in leads: to the company's second step, to a new password when it asks for one, else to the home page. */
+/**
+ * Continues a sign-in: with the company's second step, with a new password if one is required, or else on the home
+ * page.
+ */
 export const navigateAfterLogin =
   (conf: Partial<Conf>, navigate = true): AppThunk =>
   (dispatch) => {

@@ -23,12 +23,12 @@ const textOf = (failure: unknown) =>
 
 let attempts = 0;
 
-/** The person has turned to something else: a sign-in that is still being asked for must not put them into the window. */
+/** Called when the user does something else. A sign-in that is still running must not open the app afterwards. */
 export function giveUpSignIn(): void {
   attempts += 1;
 }
 
-/** Answers whether the person still waits for this one: the latest counts. */
+/** Returns a function that is true until another sign-in starts or the user gives up. */
 function beginSignIn(): () => boolean {
   giveUpSignIn();
   const own = attempts;
@@ -51,20 +51,20 @@ const signInWith =
     }
   };
 
-/** The page shows a failure from the store; the password is not kept either way. */
+/** Errors are shown from the store. The password is deleted in any case. */
 export const login =
   (domain: string, loginId: string, password: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
     try {
       await dispatch(signInWith('login', (isWanted) => requestLogin(domain, loginId, password, isWanted)));
     } catch {
-      // Told in the store.
+      // The error is already in the store.
     } finally {
       dispatch(setCredentials({ password: '' }));
     }
   };
 
-/** Rejects with the failure, so that the page can go back to its sign-in step. */
+/** Rejects after an error, so that the page can return to its sign-in step. */
 export const loginSso = (domain: string, sso: SsoCode): AppThunk<Promise<void>> =>
   signInWith('loginSso', (isWanted) => requestSso(domain, sso, isWanted));
 
@@ -78,7 +78,7 @@ export const startSso =
   (_dispatch, getState) =>
     ssoInitiate(getState().auth.domain || '', { businessId, providerId, embedded, ...(branding ? { branding } : {}) });
 
-/** A link has handed a session over to the host. The window waits for the company's answer. */
+/** Signs in with a session that the host received from a link. The window is blocked until the server responds. */
 export const trySSOLogin =
   (payload: Omit<HandedOverSession, 'domain'>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -90,6 +90,6 @@ export const trySSOLogin =
     if (!isWanted()) return;
     dispatch(toggleUI());
     if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
-    // Signed out for nothing, the person must learn why.
+    // The user may have been signed out for this link, so the message stays until it is closed.
     else showToast('sign_in_link_failed', 'error', { autoClose: false });
   };

@@ -11,12 +11,12 @@ import { logout, notifySessionExpired, signOutAsync } from './signOut';
 
 afterEach(() => vi.restoreAllMocks());
 
-/** The host asks about files that were changed on this computer alone. */
+/** The host asks the user about drive files that were changed only on this computer. */
 it.each<[string, () => Promise<unknown>, boolean]>([
   ['keeps working on them', async () => false, true],
   ['can not be asked', () => Promise.reject(new Error('The folder is locked.')), true],
   ['lets them go', async () => true, false],
-])('knows whether to sign out somebody who %s', async (_what, answer, staysSignedIn) => {
+])('handles a sign-out when the user %s', async (_what, answer, staysSignedIn) => {
   signInForDrive();
   const invoke = vi.spyOn(platform.ipc, 'invoke').mockImplementation(answer);
   await store.dispatch(signOutAsync());
@@ -24,7 +24,7 @@ it.each<[string, () => Promise<unknown>, boolean]>([
   expect(store.getState().auth.isLoggedIn).toBe(staysSignedIn);
 });
 
-it('asks once, however often the tray is told to sign out', async () => {
+it('asks only once when the user clicks "Sign out" repeatedly', async () => {
   signInForDrive();
   const invoke = vi.spyOn(platform.ipc, 'invoke').mockResolvedValue(false);
   await Promise.all([store.dispatch(signOutAsync()), store.dispatch(signOutAsync())]);
@@ -33,7 +33,7 @@ it('asks once, however often the tray is told to sign out', async () => {
   expect(invoke).toHaveBeenCalledTimes(2);
 });
 
-it('does not sign out whoever has signed in while the question stood open', async () => {
+it('does not sign out a new session that began while the question was open', async () => {
   signInForDrive();
   let answer = (_agrees: boolean) => {};
   vi.spyOn(platform.ipc, 'invoke').mockReturnValue(new Promise((resolve) => (answer = resolve)));
@@ -50,7 +50,7 @@ it.each([
   [true, true, ['- A message']],
   [false, false, ['- A message']],
 ])(
-  'tells whoever has the window closed that their session has expired (focus %s, expired %s)',
+  'shows a system notification for an expired session only if the window has no focus (focus %s, expired %s)',
   async (focus, expired, told) => {
     const seen: string[] = [];
     class Shown {

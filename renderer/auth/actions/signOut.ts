@@ -29,7 +29,7 @@ function attempt(step: () => unknown): void {
   }
 }
 
-/** Takes the person out of the whole page, whatever fails on the way. The sign-in page then rebuilds the store. */
+/** Signs out and deletes the user's data, even if a step fails. The sign-in page then resets the store. */
 export const logout =
   (clearAll = false, clearDownloadFolder = true): AppThunk =>
   (dispatch, getState) => {
@@ -51,11 +51,11 @@ export const logout =
     updateBadge(0, false, true);
     KV.isCurrentUserDnd = false;
     if (isDesktopBuild) platform.ipc.send('loggedOut');
-    // The teardown has closed all that was meant for the person.
+    // Shown last, because the teardown closes all notifications.
     if (sessionExpired) attempt(() => tellOfExpiry(playSound));
   };
 
-/** False when the person keeps working: they were asked about files that they changed on this computer alone. */
+/** Returns false when the user cancels the sign-out, because of drive files that were changed only on this computer. */
 async function endDriveWork(): Promise<boolean> {
   if (!AppNav.Get().useDrive) return true;
   try {
@@ -69,7 +69,7 @@ async function endDriveWork(): Promise<boolean> {
 
 const askAndSignOut = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(toggleUI(false));
-  // The question may outlast the session, and the answer isn't meant for the next one.
+  // The session may end while the question is open. The answer must not sign out the next session.
   const isStillSignedIn = whileSignedIn(getState);
   if ((await endDriveWork()) && isStillSignedIn()) dispatch(logout());
   dispatch(toggleUI());
@@ -77,7 +77,7 @@ const askAndSignOut = (): AppThunk<Promise<void>> => async (dispatch, getState) 
 
 let signingOut: Promise<void> | null = null;
 
-/** The person's own sign-out, from their profile or the tray's menu, which stays open to a second click while they are asked. */
+/** Signs out from the profile or the tray menu. Further clicks are ignored while the user is being asked. */
 export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   signingOut ??= dispatch(askAndSignOut()).finally(() => {
     signingOut = null;
@@ -85,10 +85,13 @@ export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   return signingOut;
 };
 
-/** The sign-in page has the words for it. */
+/** The message is not used, because the sign-in page has its own text. */
 export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();
 
-/** Tells the server that this device is being emptied, as it has ordered. Resolves whether it was told. */
+/**
+ * Called when the server has ordered this device to be wiped. The servers can't receive a confirmation yet, see
+ * `confirmWipeOut`.
+ */
 export const confirmWipeOutAsync =
   (errorType: string, subStatus?: string, loginName?: string, email?: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -4,7 +4,7 @@ import { configSuccess } from '../authCreators';
 import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
 import { selectIsStepOutstanding } from '../secondStep';
 
-/** The server says that the second step is passed: the sign-in goes on where it was held. */
+/** Continues the sign-in after the server has confirmed the second step. */
 export const twofaSuccess = (): AppThunk => (dispatch, getState) => {
   if (!selectIsStepOutstanding(getState())) return;
   const conf = Conf.Get();

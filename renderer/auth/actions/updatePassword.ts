@@ -22,7 +22,7 @@ export const updatePassword =
       const isUnanswered = typeof failure === 'string';
       const message = isUnanswered ? translator.__(failure) : failureWords(failure);
       dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
-      // The common reaction to a request without an answer is to sign out, and what was typed would be gone.
+      // `handleCommonErr` would sign out when there was no response, and the typed passwords would be lost.
       if (!isUnanswered) dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
       onFailure();
     }

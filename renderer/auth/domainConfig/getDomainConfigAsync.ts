@@ -32,7 +32,7 @@ function applyBranding({ branding, branding_content_design_hash: design }: Confi
   else changeTheme(defaultTheme, defaultTheme, design);
 }
 
-/** A tenant may want the application to start with the machine; otherwise the person's own choice is kept. */
+/** Starts the app at login if the company requires it. Otherwise keeps the user's choice. */
 async function applyStartAtLogin(mayChoose: unknown): Promise<void> {
   if (mayChoose === false) {
     platform.ipc.send('set-login-item-setting', { openAtLogin: true });
@@ -89,11 +89,11 @@ const runPass =
     } catch (failure) {
       dispatch(handleCommonErr(failure, '[auth action getDomainConfigAsync]'));
     }
-    // A record that can't be applied must not keep the person on the sign-in page.
+    // Runs even if the configuration could not be applied, or the user would be stuck on the sign-in page.
     if (afterSignIn) dispatch(navigateAfterLogin(conf));
   };
 
-/** Applies the tenant's configuration record, now and every half hour; after a sign-in the page then moves on. */
+/** Applies the company's configuration now and every half hour. After a sign-in, it then opens the next page. */
 export const getDomainConfigAsync =
   (afterSignIn: boolean): AppThunk =>
   (dispatch) => {

@@ -21,13 +21,13 @@ export interface TenantConfigRecord {
   };
 }
 
-/** A limit in megabytes; a tenant that sets none allows the most. */
+/** Converts megabytes to bytes. Without a limit by the company, the largest possible upload is allowed. */
 function videoLimit(value: unknown): number {
   const isSet = value !== undefined && value !== null && value !== '' && Number.isFinite(Number(value));
   return isSet ? Number(value) * MEGABYTE : maxUploadBytes;
 }
 
-/** What a tenant's configuration record says, under the names of the domain configuration. */
+/** Converts the server's configuration record to the field names of `Conf`. */
 export function tenantConfigFields(record: TenantConfigRecord, conf: Partial<Conf>): Partial<Conf> {
   const configuration = record.configuration ?? {};
   const domain: Fields = configuration.domain ?? {};

@@ -8,7 +8,7 @@ interface BrandAsideProps {
   points: ReadonlyArray<{ icon: LucideIcon; title: string; text: string }>;
 }
 
-/** Says beside a page for people who aren't signed in what the client is, and what for. */
+/** Describes the app beside pages that are shown before the sign-in. */
 export const BrandAside = ({ headline, points }: BrandAsideProps) => (
   <aside className={styles.brand}>
     <div className={styles.name}>

@@ -13,11 +13,11 @@ const benefits: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
 
 interface LoginBrandPanelProps {
   children: ReactNode;
-  /** The step. */
+  /** The element that contains the current step. */
   ref: Ref<HTMLDivElement>;
 }
 
-/** The frame around every step of signing in. */
+/** The frame around every step of the sign-in. */
 export function LoginBrandPanel({ children, ref }: LoginBrandPanelProps) {
   return (
     <div className={styles.page}>

@@ -52,7 +52,7 @@ function useStartAtLogin() {
   return [isOn, set] as const;
 }
 
-/** What can be set before anybody signs in. */
+/** Settings that are available before the sign-in. */
 export function LoginHeader() {
   const dispatch = useDispatch<AppDispatch>();
   const domain = useSelector((state: RootState) => state.auth.domain);

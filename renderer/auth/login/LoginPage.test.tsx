@@ -37,7 +37,7 @@ beforeEach(() => {
   store.dispatch({ type: 'navigation/resetStates' });
 });
 
-it.each(['before it opens', 'while it shows'])('shows the words that a sign-out %s has left', async (when) => {
+it.each(['before it opens', 'while it shows'])('shows the message that a sign-out %s has left', async (when) => {
   if (when === 'while it shows') await openPage();
   await act(async () => {
     store.dispatch(authSliceActions.loginSuccess());
@@ -49,7 +49,7 @@ it.each(['before it opens', 'while it shows'])('shows the words that a sign-out 
   expect(store.getState().auth).toMatchObject({ isLoggedIn: false, logoutInProgress: false });
 });
 
-it('goes back to the company of the sign-in that was given up', async () => {
+it('returns to the same company after a sign-in was cancelled', async () => {
   const begin = vi.fn();
   Steps.mockImplementation(() => {
     useState(begin);
@@ -60,7 +60,7 @@ it('goes back to the company of the sign-in that was given up', async () => {
   expect(begin).toHaveBeenCalledTimes(2);
 });
 
-it('shows nobody what was kept of a person who did not stay signed in', async () => {
+it('deletes the stored data of a user who did not stay signed in', async () => {
   localStorage.setItem('apicache', '{"getme":{"id":7}}');
   localStorage.setItem('peopleById', '{"7":{"id":7,"name":"Ann"}}');
   store.dispatch({ type: 'navigation/resetStates' });
@@ -73,7 +73,7 @@ it('shows nobody what was kept of a person who did not stay signed in', async ()
 it.each([
   ['', 'edition.example'],
   ['own.example', 'own.example'],
-])('knows the company of its edition, after "%s", when the steps are first drawn', async (stored, expected) => {
+])('knows the edition’s company in the first render, if "%s" was stored', async (stored, expected) => {
   const edition = editions[currentEditionKey] as Edition;
   edition.url = 'edition.example';
   onTestFinished(() => {

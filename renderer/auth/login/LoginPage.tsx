@@ -20,29 +20,32 @@ const takeStoredCredentials = (): AppThunk => (dispatch) => {
   dispatch(setCredentials({ domain, username }));
 };
 
-/** Words that the last sign-out left for the person. */
+/** Shows a message that the last sign-out has left. */
 const showLeftAlert = (): AppThunk => (dispatch) => {
   const alert = KV.showAlert;
   KV.showAlert = '';
   if (alert) dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: alert }));
 };
 
-/** Nothing of the last person stays in the store. */
+/** Resets the store, so that no data of the last user remains. */
 const startAnew = (): AppThunk => (dispatch) => {
   dispatch(navigation.resetStates());
   dispatch(showLeftAlert());
   dispatch(takeStoredCredentials());
 };
 
-/** An edition for one company opens on its sign-in: the steps of finding it read the address when they are first drawn. */
+/**
+ * An edition for one company starts with that company's sign-in. The address must be stored before the first render,
+ * which reads it.
+ */
 function keepEditionDomain(): void {
   const edition = getEditionField('url');
   if (edition && !AppNav.Get().Domain) AppNav.Set('domain', edition);
 }
 
-/** Nobody is signed in, whether they signed out or their session ended with the last run: the host learns it. */
+/** Cleans up when the page opens without a session, after a sign-out or at the start of the app. */
 const openSignIn = (): AppThunk => (dispatch, getState) => {
-  // A link was quicker than this page: the person is at their second step.
+  // A sign-in link may already have started a sign-in, which is waiting for its second step.
   if (selectIsStepOutstanding(getState())) return;
   platform.ipc.send('loggedOut');
   platform.ipc.send('initAnalytics', '');
@@ -51,7 +54,7 @@ const openSignIn = (): AppThunk => (dispatch, getState) => {
   dispatch(startAnew());
 };
 
-/** For a sign-out while this page shows; one that led here was finished when it opened. */
+/** Finishes a sign-out that happens while this page is open. After any other sign-out, `openSignIn` has cleaned up. */
 const finishSignOut = (): AppThunk => (dispatch, getState) => {
   if (getState().auth.logoutInProgress) dispatch(startAnew());
 };
@@ -81,6 +84,6 @@ export function LoginPage() {
   useEffect(() => {
     if (isSigningOut) dispatch(finishSignOut());
   }, [dispatch, isSigningOut]);
-  // After a sign-out it begins anew, with the company of the last sign-in.
+  // Unmounted during a sign-out, so that it starts again with the last company.
   return isSigningOut ? null : <DiscoveryContainer />;
 }

@@ -22,7 +22,7 @@ async function submit(...texts: string[]) {
   await act(async () => document.querySelector('form')?.requestSubmit());
 }
 
-it('leads to the field that was refused, and cannot be left while the server changes the password', async () => {
+it('focuses the invalid field, and can’t be left while the server changes the password', async () => {
   await pageForTest()(<ChangePasswordForm />);
   const [current, password, confirmation] = fields();
 

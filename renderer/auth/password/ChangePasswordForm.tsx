@@ -40,7 +40,7 @@ function RequiredPassword({ name, label, onChange, ...rest }: FieldProps) {
   );
 }
 
-/** Where a tenant sends somebody who must choose a new password. */
+/** Shown after the sign-in when the company requires a new password. */
 export function ChangePasswordForm() {
   const dispatch = useDispatch<AppDispatch>();
   const { MinPasswordLength: minLength = 5, PasswordComplexity: complexity = 'AC' } = useSelector(
@@ -67,7 +67,8 @@ export function ChangePasswordForm() {
     if (!passesPasswordRule(password, complexity, minLength)) refuse('password');
     else if (password !== confirmation) refuse('confirmation');
     else {
-      // The busy button can't keep the focus. What the server refuses is most often this field.
+      // The focus must not stay on the button, which is disabled while loading. The current password is the field that
+      // the server rejects most often.
       focus('current');
       setIsSubmitted(true);
       void dispatch(updatePassword(current, password, () => setIsSubmitted(false)));
@@ -78,7 +79,7 @@ export function ChangePasswordForm() {
     setInvalid(null);
   };
 
-  // Whoever doesn't want a new password now is not let in with the old one.
+  // Signs out, because the old password must not be used any more.
   const leave = () => dispatch(logout());
   return (
     <PasswordPageFrame title={translator.__('change_password')} isBusy={isSubmitted} onBack={leave}>

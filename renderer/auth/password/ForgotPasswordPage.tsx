@@ -10,14 +10,14 @@ import { selectIsLoggedIn } from '../authSelectors';
 import { PasswordPageFrame } from './PasswordPageFrame';
 import styles from './password.module.css';
 
-/** To the sign-in page, or home for somebody who is signed in. */
+/** Opens the sign-in page, or the home page for a signed-in user. */
 const leave = () => openRoute('/');
 
-/** Opens the company's own page for a lost password. */
+/** Opens the company's web page for resetting a password. */
 export function ForgotPasswordPage() {
   const isLoggedIn = useSelector(selectIsLoggedIn);
   const [domain, setDomain] = useState(() => AppNav.Get().Domain);
-  /** A signed-in person's requests go to the stored host: it is not for this page to change. */
+  /** The stored address is not changed while a user is signed in, because their requests go to it. */
   const keep = () => {
     const host = urlHostPart(domain.trim());
     setDomain(host);

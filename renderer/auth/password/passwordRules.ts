@@ -1,5 +1,5 @@
 interface PasswordRule {
-  /** What a password must hold, and all that it may hold. */
+  /** A password must match all of these. */
   needs: RegExp[];
   allowed: RegExp;
   hint?: string;
@@ -8,7 +8,7 @@ interface PasswordRule {
 const letter = /[A-Za-z]/;
 const digit = /\d/;
 
-/** By the codes of the tenant's configuration. An unknown code asks for nothing. */
+/** Keyed by the code in the company's configuration. An unknown code has no requirements. */
 export const passwordRules: Readonly<Record<string, PasswordRule>> = {
   AC: { needs: [], allowed: /^.*$/s },
   AN: {

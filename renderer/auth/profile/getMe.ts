@@ -22,7 +22,7 @@ const CACHED = 'getme';
 const FRESH_SECONDS = 8;
 const TAG = '[auth action getMe]';
 
-/** The session whose profile is being read. */
+/** Number of the session whose profile is being loaded. */
 let runningIn: number | undefined;
 let readAt: number | undefined;
 
@@ -31,7 +31,7 @@ atSessionEnd(() => {
   readAt = undefined;
 });
 
-/** The shape in which profiles are kept, from the answer of a newer server. */
+/** Converts the response of a newer server to the format in which profiles are cached. */
 function toCachedProfile(answer: Fields): Fields {
   if (answer.user_profile || !answer.user) return answer;
   const user = asRecord(answer.user);
@@ -74,7 +74,7 @@ const applyProfile =
     if (!profile.id) return;
     const person = parseUser(profile, holder.gamification ?? null);
     if (person) {
-      // The push connection knows the presence better.
+      // The push connection has more recent data about the presence.
       const { onlineState: _state, presenceId: _id, isDnd: _dnd, ...lasting } = person;
       dispatch(addUpdatePeopleData(lasting));
     }
@@ -95,7 +95,7 @@ const readProfile = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
   dispatch(applyProfile(entry));
 };
 
-/** Brings the signed-in person's own profile up to date: at once from the last answer, then from the server. */
+/** Updates the signed-in user's profile, first from the cache and then from the server. */
 export const getMe = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const session = sessionNumber();
   if (runningIn === session) return;

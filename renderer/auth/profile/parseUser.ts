@@ -18,7 +18,7 @@ function gamificationFields(gamification: Fields): Partial<PersonFields> {
   };
 }
 
-/** The signed-in person's own record, from any of the profiles that the servers send. */
+/** Converts any of the servers' profile formats to the signed-in user's record. */
 export function parseUser(profile: Fields, gamification: unknown = null): PersonFields | undefined {
   try {
     const photo = text(profile.photo).replace('sub_type=thumbnail_preview', 'sub_type=thumbnail');

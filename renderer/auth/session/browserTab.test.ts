@@ -15,7 +15,7 @@ vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false })
 vi.mock('./goToSite', () => ({ goToSite: vi.fn() }));
 
 const sent: [path: string, body?: unknown][] = [];
-/** Whose token the server gives for the stored one. */
+/** ID of the user to whom the renewed token belongs. */
 let owner: number | undefined = 7;
 let profile: () => Response;
 
@@ -35,9 +35,9 @@ beforeEach(() => {
   });
 });
 
-it('goes on with a session of the person for whom it was opened, and leaves everybody else’s alone', async () => {
+it('renews only the session of its own user', async () => {
   await expect(refresh()).resolves.toBe('new');
-  // As on the company's maintenance page.
+  // Simulates a response without a user, for example from a maintenance page.
   owner = undefined;
   await expect(refresh()).rejects.toMatchObject({ code: 'REFRESH_BAD_RESPONSE' });
   expect(goToSite).not.toHaveBeenCalled();
@@ -46,11 +46,11 @@ it('goes on with a session of the person for whom it was opened, and leaves ever
   expect(goToSite).toHaveBeenCalledOnce();
   expect(store.getState().auth.isLoggedIn).toBe(false);
   expect(sent.filter(([path]) => path.endsWith('/logout'))).toEqual([]);
-  // With the old one the other person's tab could not go on.
+  // The other user's tab needs the new refresh token, because the old one is no longer valid.
   expect(localStorage.getItem('RefreshToken')).toBe('next');
 });
 
-it('keeps the person whose profile is refused, or has the shape of an older server', async () => {
+it('keeps the user signed in when the profile is refused or comes from an older server', async () => {
   profile = () => new Response('', { status: 403 });
   expect(isSessionOver(await refresh().catch((failure) => failure))).toBe(false);
   profile = () => Response.json({ ms_response: { user_profile: { minimal_profile: { id: 7 } } } });
@@ -66,7 +66,7 @@ it.each([
     'of the next one',
   ],
   ['nothing with which its session could be renewed', () => refresh(), { refresh_token: 'next' }, ''],
-])('ends its own session, and leaves %s', async (_what, happen, told, kept) => {
+])('ends its own session and keeps %s', async (_what, happen, told, kept) => {
   owner = 7;
   await happen();
   store.dispatch(logout());

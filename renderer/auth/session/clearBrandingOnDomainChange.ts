@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { storage } from '../../foundation/session/storage';
 import { clearPdfCache } from '../../media/pdf/pdfAttachmentCache';
 
-/** Another tenant must not show itself in the last one's colours, nor find its documents. */
+/** Deletes the branding and the cached PDF files of the previous company when the user changes the company. */
 export function clearBrandingOnDomainChange(domain: string): void {
   if (domain === storage.Get('domain')) return;
   storage.Del('brandingData');

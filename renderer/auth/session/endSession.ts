@@ -17,7 +17,7 @@ interface EndSessionOptions {
   clearDownloadFolder?: boolean;
 }
 
-/** Empties what the page and the browser keep, but for the sessions that their servers must still hear of. */
+/** Clears the storage, except for the sessions that still have to be ended on their servers. */
 async function clearStorage(downloadFolder: string): Promise<void> {
   const ended = endedSessions();
   forgetUnsavedOpenChats();
@@ -30,7 +30,7 @@ async function clearStorage(downloadFolder: string): Promise<void> {
   storeEndedSessions(ended);
 }
 
-/** Takes everything of the person off this machine that the next one must not see, and shows the sign-in page. */
+/** Ends the session on this computer, deletes the user's data and shows the sign-in page. */
 export function logout(
   sessionToken: string | null,
   { clearCache = false, clearDownloadFolder = true }: EndSessionOptions = {},

@@ -23,11 +23,11 @@ const personalKeys = [
   'today.weekFirstShown',
 ];
 
-/** Takes off this machine what was kept of the last person, so that the next one never sees it. */
+/** Deletes the last user's data from this computer, so that the next user can't see it. */
 export function forgetPerson(): void {
   for (const key of personalKeys) localStorage.removeItem(key);
   forgetRememberedBootstrap();
-  // Features clear what they keep when the realtime layer tells them of the sign-out.
+  // Other features delete their own data when the realtime layer reports the sign-out.
   clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
   if (!AppNav.Get().useDrive) return;
   if (isDesktopBuild) {

@@ -1,10 +1,10 @@
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { releaseTab } from '../../foundation/session/tabPerson';
 
-/** Where a browser tab belongs when nobody is signed in to it. */
+/** Leaves the chat in a browser tab and opens the company's site. */
 export function goToSite(): void {
   releaseTab();
-  // The site opens the chat by that name, and would open itself.
+  // The site opens the chat in the window with this name. Without the reset, that would be the site's own window.
   window.name = '';
   location.replace(`${urlScheme}://${location.host}/`);
 }

@@ -11,7 +11,7 @@ import { answerLimit } from './tenantRequest';
 
 export type Payload = Record<string, unknown> & { error?: unknown };
 
-/** Takes the payload out of the envelope in which the older endpoints answer; a refusal is a record with `error`. */
+/** Returns the content of an older endpoint's response. An error is returned as an object with `error`. */
 export async function handleResponse(answer: Response): Promise<Payload | undefined> {
   if (answer.status === 401) return { ...parseApiError(401) };
   const text = await answer.text();
@@ -46,7 +46,7 @@ export async function updatePassword(
       method: 'PUT',
       signal: answerLimit(),
       body: JSON.stringify({ ms_request: { user } }),
-      // The host's cross-origin answers don't open requests with cookies: there the token alone speaks for the person.
+      // The host's CORS headers don't allow cookies, so the desktop build authenticates with the token.
       ...(isDesktopBuild ? { headers: fetchHeaders(sessionToken) } : { credentials: 'include' }),
     }),
   );
@@ -55,7 +55,7 @@ export async function updatePassword(
   return { conf };
 }
 
-/** What the company's site knows of its person: a browser tab signs in with it. */
+/** Loads the user and the settings from the company's site, for signing in a browser tab. */
 export function getWebChatData(host: string, sessionToken: string | null): Promise<Payload> {
   return payloadOf(
     'getWebChatData',
@@ -67,7 +67,7 @@ export function getWebChatData(host: string, sessionToken: string | null): Promi
   );
 }
 
-/** The servers have no request that takes this confirmation. */
+/** Sends nothing, because the servers have no endpoint for this confirmation. */
 export async function confirmWipeOut(
   _email: string | undefined,
   _userId: number | string | undefined,

@@ -20,20 +20,21 @@ export interface HandedOverSession {
   domain: string;
 }
 
-/** Some links name the parameter and write no token into it. */
+/** Some links contain the parameter without a token. */
 export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>): boolean =>
   !!sessionID && !['undefined', 'null'].includes(sessionID);
 
 /**
- * Whether the server brings the person whom the link names, who alone was asked about. It doesn't tell the User IDs that
- * some sign in with: the number stands for them.
+ * True when the server returns the account that the link names, which is the one that the user has confirmed. The
+ * server does not return User IDs that are used for signing in, so accounts without an email address are compared by
+ * number.
  */
 function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id }: SignedInUser): boolean {
   if (userName.includes('@')) return userName.trim().toLowerCase() === String(email).trim().toLowerCase();
   return String(userID) === String(id);
 }
 
-/** The link's own session token proves that its sender may sign this person in. */
+/** Sends the link's session token, which proves that its sender may sign this user in. */
 function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
   const address = `${urlScheme}://${domain}${path}?${new URLSearchParams(query)}`;
   return fetch(withCacheBuster(address), { headers: fetchHeaders(token), signal: answerLimit() });
@@ -55,8 +56,8 @@ function configurationOf(user: SignedInUser, settings: Record<string, unknown>):
 }
 
 /**
- * Signs in with a session that a link handed over. Resolves nothing when that fails, or when the person has signed in
- * meanwhile; they see no difference.
+ * Signs in with the session of a link. Returns undefined when that fails, or when the user has signed in differently in
+ * the meantime.
  */
 export async function loginFromMR(
   session: HandedOverSession,
@@ -89,7 +90,7 @@ export async function loginFromMR(
       void tellServersOfEnds();
       throw { error: isOther ? 'the link brings another account' : 'the person has signed in meanwhile' };
     }
-    // Before the token: where the client ends between the two, nobody must come in by a step that they have not taken.
+    // Saved before the token. If the app is closed between the two, the second step must still be required.
     const conf = configurationOf(user, asRecord(payload?.configurations));
     conf.Save();
     platform.ipc.send('setLoginCookie', domain, user.session_id);

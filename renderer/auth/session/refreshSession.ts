@@ -46,7 +46,10 @@ function takeToken(token: string): string {
   return token;
 }
 
-/** Another window of the same person shares the session: where one has renewed it, the old tokens of the other are refused. */
+/**
+ * Returns the token that another window of the same user has renewed, or null. After a renewal, the server rejects the
+ * old tokens.
+ */
 function tokenOfOtherWindow(): string | null {
   const known = AppNav.Get();
   const stored = new AppNav();
@@ -54,8 +57,8 @@ function tokenOfOtherWindow(): string | null {
 }
 
 /**
- * Whether a token is of the person whose window this is; false when it has expired. In a browser tab nothing else tells: the
- * site and the tabs of others write into the same storage. A tab that finds somebody else's there goes back to the site.
+ * Returns false when the token has expired. Needed only in browser tabs, because the site and the tabs of other users
+ * write to the same storage. If the token belongs to another user, the tab returns to the site.
  */
 async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const person = tabPerson();
@@ -63,7 +66,7 @@ async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const answer = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (answer.status === 401) return false;
-  // Only the refresh itself tells that the session is over.
+  // Only a rejected refresh means that the session has ended.
   if (!answer.ok) throw rejected(answer, REFRESH_ERROR_CODES.BAD_RESPONSE);
   const { user, user_profile } = asRecord(answer.body.ms_response ?? answer.body);
   const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);
@@ -88,7 +91,7 @@ async function renew(startedUnder: number): Promise<string> {
   }
   const { access_token, refresh_token } = checked.data;
   if (new AppNav().RefreshToken !== RefreshToken) throw overtaken();
-  // Whose it is doesn't matter yet: the one before it counts no more.
+  // Stored even if it belongs to another user, because the previous refresh token is no longer valid.
   if (refresh_token) AppNav.Set('RefreshToken', refresh_token);
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (!(await isOwn(access_token, startedUnder))) {
@@ -98,7 +101,7 @@ async function renew(startedUnder: number): Promise<string> {
   return takeToken(access_token);
 }
 
-/** One request for a new session token. The request layer shares it among its callers and judges a failure. */
+/** Requests a new session token. A lock prevents several windows from doing so at the same time. */
 export function refresh(): Promise<string> {
   const startedUnder = sessionNumber();
   const run = () => renew(startedUnder);

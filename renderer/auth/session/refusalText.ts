@@ -9,7 +9,7 @@ export function firstText(...values: unknown[]): string | undefined {
 
 const textOrMessage = (value: unknown) => firstText(value, asRecord(value).message);
 
-/** The server's own words for a refused sign-in, wherever its version puts them. */
+/** Returns the server's error message. Its place depends on the server's version. */
 export function refusalText(body: Fields): string | undefined {
   const older = asRecord(body.ms_errors);
   return firstText(

@@ -18,7 +18,7 @@ export interface SignIn {
   user: SignedInUser;
 }
 
-/** What a failed sign-in rejects with, unless it is the bare text of a request without an answer. */
+/** The error of a failed sign-in. Without a response, the error is a plain string instead. */
 export interface SignInRefusal {
   error: string;
   errorType?: string;
@@ -35,7 +35,7 @@ export interface SsoCode {
 export interface SsoStart {
   businessId: string | number;
   providerId: string | number;
-  /** The host shows the provider in a window of its own and catches the deep link there. */
+  /** True when the host shows the provider's page in its own window, where it also catches the deep link. */
   embedded?: boolean;
   branding?: { primary_button_color?: string | null; status_success_color?: string | null } | null;
 }
@@ -46,12 +46,12 @@ const OLDEST_VERSION = '14.02';
 
 const genericText = () => translator.__('GenericSigninError');
 const refusal = (error: string | undefined, more: Omit<SignInRefusal, 'error'> = {}): SignInRefusal => ({
-  // The server has answered: advice about connection and proxy would only mislead.
+  // The server has responded, so the generic text with advice about connection and proxy would be misleading.
   error: error ?? translator.__('something_went_wrong'),
   ...more,
 });
 
-/** A request without an answer rejects with the checklist for the person. */
+/** Throws the generic text, a checklist for the user, when there is no response. */
 async function ask(name: string, ...request: Parameters<typeof tenantRequest>): Promise<TenantAnswer> {
   try {
     return await tenantRequest(...request);
@@ -70,7 +70,10 @@ function startAt(domain: string): void {
 
 const always = () => true;
 
-/** From the tokens on, every way of signing in is the same. One that nobody waits for any more ends at its server too. */
+/**
+ * The common end of all kinds of sign-in. If the user has given up in the meantime, the session is ended on the server
+ * too.
+ */
 async function finish(
   domain: string,
   answer: Record<string, unknown>,
@@ -91,7 +94,7 @@ async function finish(
     void tellServersOfEnds();
     throw refusal(undefined);
   }
-  // Only now: after a reload, stored tokens alone would count as signed in.
+  // Stored last, because a reload would treat stored tokens as a finished sign-in.
   AppNav.Set('SessionId', token);
   AppNav.Set('RefreshToken', refreshToken);
   AppNav.Set('UserID', String(user.id));
@@ -112,7 +115,8 @@ export async function login(
   log.info(`[AuthService] login ${domain}${apiEndpoints.login}`, { email, password: '******' });
   const { ok, status, body } = await ask('login', domain, apiEndpoints.login, { body: { email, password } });
   if (REFUSED_CREDENTIALS.includes(status)) {
-    // With the right password 403 tells why the person may not come in, as when their account was deactivated.
+    // With a correct password, 403 means that access is denied, for example because the account was deactivated. The
+    // response then contains the reason.
     const reason = status === 403 ? refusalText(body) : undefined;
     const text = reason ?? translator.__('invalid_credentials');
     throw refusal(text, { errorType: authActionTypes.AUTHENTICATION_ERROR });
@@ -156,7 +160,7 @@ const callbackPageTexts = {
   errorBody: 'sso_error_body',
 };
 
-/** The address of the host's own listener, where the person's browser returns to. */
+/** Starts a local listener in the host and returns its address, to which the browser returns after the sign-in. */
 async function loopbackRedirect(branding: SsoStart['branding']): Promise<string | undefined> {
   const strings = Object.fromEntries(
     Object.entries(callbackPageTexts).map(([name, key]) => [name, translator.__(key)]),

@@ -22,7 +22,7 @@ interface SignInAnswer {
   user?: unknown;
 }
 
-/** Joins what the sign-in and the profile say of the person. */
+/** Merges the user data from the sign-in and from the profile. */
 export function toSignedInUser(answer: SignInAnswer, profile: Record<string, unknown>, isSso = false): SignedInUser {
   const early = asRecord(answer.user);
   const version = (early.avatar_updated_at ?? profile.avatar_updated_at) as string | undefined;

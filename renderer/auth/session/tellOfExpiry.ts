@@ -6,7 +6,10 @@ import { translator } from '../../foundation/text/translator';
 import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
 import { showWebNotification } from '../../notifications/showWebNotification';
 
-/** Nothing more comes in before the person has signed in again, and the sign-in page says so to an open window alone. */
+/**
+ * Shows a system notification that the session has expired. Without it, a user in another app would not notice that no
+ * more messages arrive.
+ */
 export function tellOfExpiry(playSound: boolean): void {
   if (!isDesktopBuild || isWindowFocused()) return;
   const words = translator.__('session_expired_notice');

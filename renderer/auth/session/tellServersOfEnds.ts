@@ -15,7 +15,8 @@ async function tellAll(): Promise<void> {
     const body = refresh_token ? { refresh_token } : {};
     try {
       const { status } = await tenantRequest(domain, apiEndpoints.logout, { token, body });
-      // A server that refuses knows no such session any more. One that has no time for it has not ended it yet.
+      // Some errors also mean that the server no longer knows the session. After any other error, for example from an
+      // overloaded server, it must be tried again.
       if (status < 400 || status === 401 || isRefused({ status })) forgetEndedSession(session);
     } catch (failure) {
       log.error(`[AuthService] logout: ${(failure as Error)?.message}`);
@@ -23,7 +24,9 @@ async function tellAll(): Promise<void> {
   }
 }
 
-/** Ends at their servers the sessions that have ended here, and goes on trying while one can't be reached. */
+/**
+ * Ends sessions on their servers that have already ended here. Retries every minute while a server can't be reached.
+ */
 export function tellServersOfEnds(): Promise<void> {
   clearTimeout(timer);
   running ??= tellAll().finally(() => {

@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
 import { login } from '../actions/signIn';
 
-it('leaves the sign-in page to whoever waits for a server that never answers', async () => {
+it('ends the sign-in with an error when the server never responds', async () => {
   const limit = new AbortController();
   vi.spyOn(AbortSignal, 'timeout').mockReturnValue(limit.signal);
   vi.stubGlobal(

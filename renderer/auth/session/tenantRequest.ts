@@ -3,14 +3,14 @@ import { fetchHeaders } from '../../server/transport/requestHeaders';
 
 const LONGEST_ANSWER_MS = 20_000;
 
-/** For requests outside the request layer: people wait for them at a page that does nothing else meanwhile. */
+/** A time limit for requests outside the request layer, during which the user can do nothing else. */
 export const answerLimit = (): AbortSignal => AbortSignal.timeout(LONGEST_ANSWER_MS);
 
 export interface TenantAnswer {
   ok: boolean;
   status: number;
   headers: Headers;
-  /** An unreadable body counts as empty. */
+  /** Empty when the response is not valid JSON. */
   body: Record<string, unknown>;
 }
 
@@ -20,14 +20,17 @@ interface Request {
   body?: unknown;
 }
 
-/** Asks a tenant that nobody is signed in to yet, so without the request layer. Throws when no answer comes. */
+/**
+ * Sends a request to a company without a signed-in user, so it bypasses the request layer. Throws when there is no
+ * response.
+ */
 export async function tenantRequest(domain: string, path: string, request: Request): Promise<TenantAnswer> {
   const { method = 'POST', token, body } = request;
   const answer = await fetch(`${urlScheme}://${domain}${path}`, {
     method,
     headers: fetchHeaders(token),
     signal: answerLimit(),
-    // In a browser tab it is the site's, and may speak for somebody else than the token.
+    // In a browser tab, the cookies belong to the site and may identify another user than the token.
     credentials: 'omit',
     ...(method === 'POST' ? { body: JSON.stringify(body ?? {}) } : {}),
   });

@@ -23,15 +23,15 @@ interface CalendarDrawerProps {
   online: boolean;
   model: CalendarModel;
   drawer: CalendarDrawerModel;
-  /** Runs a step after the person has agreed to lose what is unsaved; none while a change is sent. */
+  /** Runs a step after the user has agreed to discard unsaved changes. Does nothing while a change is being sent. */
   guarded: (step: () => void) => void;
-  /** Like `guarded`, and closes the drawer first. */
+  /** Like `guarded`, but closes the drawer first. */
   leaving: (step?: () => void) => void;
   /** Opens a page in the browser. */
   openPage: (path: string) => void;
 }
 
-/** An event of another calendar: all that is known of it is its row. */
+/** An event of another calendar. Only the data of its row is available. */
 function PlainEvent({ row, zone }: { row: CalendarEventRow; zone: string }) {
   const kind = row.all_day ? translator.__('calendar_all_day') : zone;
   return (
@@ -135,23 +135,23 @@ function drawerBody(props: CalendarDrawerProps): ReactNode {
 const isOpenIn = ({ active, model, drawer: { mode } }: CalendarDrawerProps): boolean =>
   active && model.config !== null && mode !== null && mode !== 'settings';
 
-/** When the pressed control goes with what the drawer showed, the focus stays in the drawer, on its title. */
+/** If the focused control disappears with the drawer's content, moves the focus to the drawer's title. */
 function useFocusInside({ body, mode, opening, detail }: CalendarDrawerModel): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looks again whenever the drawer shows something else
+  // biome-ignore lint/correctness/useExhaustiveDependencies: checks again whenever the drawer shows something else
   useEffect(() => {
     if (document.activeElement !== document.body) return;
     body.current?.closest('[role="dialog"]')?.querySelector('h2')?.focus();
   }, [body, mode, opening, detail]);
 }
 
-/** The event, the list or the form beside the calendar. While it is closed nothing of it is worked out. */
+/** Shows an event, a list or the editor beside the calendar. Does not render while it is closed. */
 export const CalendarDrawer = memo(
   function EventDrawer(props: CalendarDrawerProps) {
     const { drawer, leaving, openPage } = props;
     const { mode, back, row, detail, hasReplied } = drawer;
     const isOpen = isOpenIn(props);
     useFocusInside(drawer);
-    // The drawer slides away with the title that it had.
+    // Keeps the last content while the drawer slides away.
     const title = useLast(isOpen ? drawerTitle(drawer) : null);
     const body = useLast(isOpen ? drawerBody(props) : null);
 

@@ -6,7 +6,6 @@ import { sourceTone } from '../views/sourceTone';
 import styles from './DrawerLists.module.css';
 import type { CalendarDrawerModel } from './useCalendarDrawer';
 
-/** All events of one date. */
 export function DayEventsList({ drawer, model }: { drawer: CalendarDrawerModel; model: CalendarModel }) {
   const { events, zone, sources } = model;
   const onDay = eventsOnDay(events, drawer.date, zone);

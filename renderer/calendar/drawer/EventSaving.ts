@@ -16,32 +16,35 @@ interface Attempt {
 }
 
 interface UnsettledAttempt extends Attempt {
-  /** The server may have made the change all the same. */
+  /** True when there was no response. The server may have saved the event. */
   isUnanswered: boolean;
 }
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 /**
- * Saves what one opening of the editor holds, and never twice. After a lost answer the same is sent again with the same key
- * before anything else is: only then it is known whether what was edited since is a change of an event that there is.
+ * Saves an event, but never creates it twice. If a response was lost, the same request is repeated first, with the same
+ * key. Its response tells whether later edits must change an existing event.
  */
 export class EventSaving {
   private failed: UnsettledAttempt | null;
-  /** What an attempt has made, as it turned out later. Null when the server didn't say more of it. */
+  /**
+   * The event that an earlier request had created after all. Known since that request was repeated. `event` is null if
+   * the response didn't contain it.
+   */
   private made: { event: CalendarEventDetail | null; guests: readonly string[] } | undefined;
 
-  /** `unsettled` is what an earlier page has sent and heard no more of. */
+  /** `unsettled` is a failed request from before the page was reloaded. */
   constructor(unsettled: UnsettledAttempt | null = null) {
     this.failed = unsettled;
   }
 
-  /** What was sent last, until it has come to something. */
+  /** The last request, until it has succeeded. */
   get unsettled(): UnsettledAttempt | null {
     return this.failed;
   }
 
-  /** Resolves with the server's warning, or an empty text. */
+  /** Resolves with the server's warning, or an empty string. */
   async save(token: Token, draft: EventDraft, existing: CalendarEventDetail | null): Promise<string> {
     const { failed } = this;
     if (failed && isSame(failed.draft, draft)) return this.send(token, failed).then(this.warningFor(draft));
@@ -51,7 +54,7 @@ export class EventSaving {
     return this.send(token, attempt).then(this.warningFor(draft));
   }
 
-  /** Sends a former attempt again. One that is refused now was never done. */
+  /** Repeats an earlier request. If it is rejected now, the server had never carried it out. */
   private async settle(token: Token, attempt: Attempt): Promise<void> {
     try {
       const { event } = await this.send(token, attempt);
@@ -73,7 +76,7 @@ export class EventSaving {
     }
   }
 
-  /** People are invited with a new event alone. */
+  /** Guests can only be invited when an event is created. Warns if they were changed after that. */
   private warningFor =
     ({ inviteeIds }: EventDraft) =>
     ({ warning }: Payload): string =>

@@ -1,4 +1,6 @@
-/** Gives the same key while the same is sent again after a failure, so that the server does it once. */
+/**
+ * Returns the same idempotency key for the same content, so that the server carries out a retried request only once.
+ */
 export class RepeatedKey {
   private sent = { content: '', key: '' };
 
@@ -8,7 +10,7 @@ export class RepeatedKey {
     return this.sent.key;
   }
 
-  /** The request was answered: the same wish is another one from now on. */
+  /** Called when the request has succeeded. The same content gets a new key after that. */
   end(): void {
     this.sent = { content: '', key: '' };
   }

@@ -3,7 +3,7 @@ import type { CalendarEventDetail, CalendarEventRow } from '../calendarSchemas';
 import type { CalendarPerson, EventDraft } from '../event/eventDraft';
 import type { EventReply } from '../event/eventReply';
 
-/** What the drawers show. */
+/** What the drawer shows. Null means that it is closed. */
 type DrawerMode = 'settings' | 'detail' | 'edit' | 'new' | 'invites' | 'day' | null;
 
 /** The lists from which an event can be opened. */
@@ -17,22 +17,24 @@ export interface DrawerState {
   back: DrawerList | null;
   row: CalendarEventRow | null;
   detail: CalendarEventDetail | null;
-  /** Another number for each opening: what was written about an event belongs to one of them. */
+  /**
+   * A new number for each event that is opened. Used as a React key, so that nothing typed for another event remains.
+   */
   opening: number;
   loading: boolean;
   error: string | null;
   /** The last change failed because somebody else has changed the event. */
   conflict: boolean;
   draft: EventDraft | null;
-  /** The draft as the editor opened. */
+  /** The draft before the user changed anything. */
   untouched: EventDraft | null;
   chosen: CalendarPerson[];
   invites: { rows: Payload[]; nextCursor: string } | null;
-  /** The list of invitations is older than the last reply. */
+  /** True when the user has replied since the invitations were loaded. */
   hasReplied: boolean;
   /** The reply that is being written. */
   reply: EventReply | null;
-  /** The draft that an earlier page may have left has been looked for. */
+  /** True after the search for a draft that was kept from an earlier page. */
   isRestored: boolean;
 }
 
@@ -45,7 +47,7 @@ export const closedDrawer: Partial<DrawerState> = {
   conflict: false,
 };
 
-/** An event that can't be shown any more. */
+/** Closes the drawer and removes an event that can no longer be shown. */
 export const goneEvent: Partial<DrawerState> = { ...closedDrawer, row: null, detail: null };
 
 export const emptyDrawer: DrawerState = {
@@ -70,7 +72,7 @@ export const emptyDrawer: DrawerState = {
 const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untouched'>): boolean =>
   draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
 
-/** Something was written that can't be chosen again with a click. */
+/** True when the user has written something that a few clicks can't restore. */
 export const hasWords = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
   Boolean(drawer.reply?.comment.trim()) || isDraftChanged(drawer);
 

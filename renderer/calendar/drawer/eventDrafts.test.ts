@@ -52,18 +52,18 @@ it.each<[Partial<EventDraft>, string | null]>([
   [{ title: ' ', location: '' }, 'Enter an event title.'],
   [{ timeZone: 'Berlin' }, 'Choose a valid time zone.'],
   [{ start: '' }, 'Choose valid dates and times in this time zone.'],
-  // The clock leaves this hour out.
+  // This time doesn't exist, because the clock is set forward from two to three.
   [{ start: '2024-03-10T02:30', end: '2024-03-10T05:00' }, 'Choose valid dates and times in this time zone.'],
   [{ end: '2024-09-06T09:00' }, 'The end must be after the start.'],
   [{ allDay: true, start: '2024-09-06', end: '2024-09-06' }, null],
   [{ allDay: true, start: '2024-09-06', end: '2024-09-05' }, 'The end must be after the start.'],
   [{ allDay: true, start: '2024-02-30', end: '2024-03-05' }, 'Choose valid dates and times in this time zone.'],
   [{ location: ' ' }, 'Enter an address or room.'],
-])('a draft with %j is told %j', (part, error) => {
+])('a draft with %j has the error %j', (part, error) => {
   expect(eventDraftError({ ...draft, ...part })).toBe(error);
 });
 
-it('asks for no address where there was none, as in an online meeting', () => {
+it('an event that had no address, such as an online meeting, needs none', () => {
   expect(eventDraftError({ ...draft, location: '' }, detail)).toBeNull();
   expect(eventDraftError({ ...draft, location: '' }, { ...detail, location_physical: 'Park' })).not.toBeNull();
 });
@@ -73,18 +73,18 @@ it.each([
   ['2024-09-06T12:08Z', '2024-09-06', 15],
   ['2024-09-06T21:30Z', '2024-09-06', 23],
   ['2024-09-06T12:08Z', '2024-09-07', 9],
-])('at %s a new event of %s is proposed for %i o’clock in Berlin', (now, date, hour) => {
+])('at %s, a new event on %s begins at %i o’clock in Berlin by default', (now, date, hour) => {
   vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
   expect(proposedHour(date, 'Europe/Berlin')).toBe(hour);
   vi.useRealTimers();
 });
 
 it.each([
-  // The clock shows one o’clock twice.
+  // The clock is set back, so there are two hours that begin at one o’clock.
   ['2026-11-01', 1, '2026-11-01T01:00', '2026-11-01T02:00'],
   ['2026-03-08', 1, '2026-03-08T01:00', '2026-03-08T03:00'],
   ['2026-03-08', 2, '2026-03-08T03:00', '2026-03-08T04:00'],
-])('proposes an event that can be saved for %s, %i o’clock', (date, hour, start, end) => {
+])('proposes valid times even when the clock changes: %s, %i o’clock', (date, hour, start, end) => {
   const proposed = draftOfProposal(slotDraft(date, hour, 'America/New_York'), 'public', 'UTC');
   expect(proposed).toMatchObject({ start, end });
   expect(eventDraftError({ ...proposed, title: 'Party', location: 'Park' })).toBeNull();
@@ -102,13 +102,13 @@ it.each<[string, string, Partial<EventDraft>, Partial<EventDraft>]>([
     { start: '2024-09-09', end: '2024-09-10' },
   ],
   ['stays in the past where it was put', '2024-09-09T13:00Z', { start: '2024-09-05T07:00' }, {}],
-])('a new event that comes back %s at %s', (_what, now, part, moved) => {
+])('a restored draft of a new event %s at %s', (_what, now, part, moved) => {
   vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
   expect(withComingTime({ ...draft, ...part }, written)).toEqual({ ...draft, ...part, ...moved });
   vi.useRealTimers();
 });
 
-it('writes an event as the clock of its zone shows it', () => {
+it('uses the time zone of the event, or the given one if that is missing or invalid', () => {
   expect(slotDraft('2024-09-06', 23, 'Europe/Berlin')).toMatchObject({
     start: '2024-09-06T23:00',
     end: '2024-09-07T00:00',
@@ -134,7 +134,7 @@ describe('saving', () => {
     vi.spyOn(service, 'saveCalendarEvent').mockImplementation(send);
   });
 
-  it('sends the same with the same key, and what was edited since as a change', async () => {
+  it('repeats a lost request with the same key, and then sends later edits as a change', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost).mockResolvedValue({ event: detail, warning: '' });
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);
@@ -146,7 +146,7 @@ describe('saving', () => {
     expect(change?.[2]).not.toBe(first?.[2]);
   });
 
-  it('makes it anew after a refusal, and changes what was made when that is refused', async () => {
+  it('after a rejected request, creates the event, or changes it if it exists by then', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(refused).mockRejectedValueOnce(lost).mockResolvedValueOnce({ event: detail });
     await expect(saving.save('t', draft, null)).rejects.toBe(refused);
@@ -165,7 +165,7 @@ describe('saving', () => {
     ]);
   });
 
-  it('never makes a second one when the server doesn’t say what it has made', async () => {
+  it('never creates a second event if the server does not return the first one', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockResolvedValue({});
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);

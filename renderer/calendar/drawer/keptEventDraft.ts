@@ -17,7 +17,7 @@ const EventDraft = z.object({
   inviteeIds: textList,
 });
 
-/** The drawer as it stood, and what the editor has sent without an answer. */
+/** The state of the event drawer. `attempt` is the editor's last request, until it has succeeded. */
 const KeptEventDraft = z.object({
   mode: z.enum(['new', 'edit', 'detail']),
   row: CalendarEventRow.nullable(),
@@ -35,7 +35,7 @@ export type KeptEventDraft = z.infer<typeof KeptEventDraft>;
 
 const keyOf = (account: string) => `eventDraft:${account}`;
 
-/** The draft that a page left when it was ended, for the person who wrote it. */
+/** Returns the draft that the user was writing when the page was closed. Null when there is none. */
 export async function readKeptEventDraft(account: string): Promise<KeptEventDraft | null> {
   await lastingStorage.restored();
   try {

@@ -5,14 +5,14 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 
-/** Somebody else has changed the event meanwhile. */
+/** True when somebody else has changed the event meanwhile. */
 export const isConflict = ({ code }: AppRequestError): boolean => ['stale_event', 'advanced_event'].includes(code);
 
 interface CalendarChanges {
   busy: boolean;
-  /** Like `busy`, but known at once. */
+  /** Like `busy`, but correct even before the next render. */
   isChanging: () => boolean;
-  /** Sends one change at a time, and none while offline. An answer that comes after the session has ended is dropped. */
+  /** Sends one change at a time, and none while offline. Ignores responses that arrive after the session has ended. */
   runCalendarMutation: <Answer>(
     request: () => Promise<Answer>,
     onDone: (answer: Answer) => void,

@@ -33,18 +33,18 @@ import { useKeptEventDraft } from './useKeptEventDraft';
 const NOTICE_MS = 5000;
 const LETTER_MS = 80;
 
-/** Stands for as long as it takes to read. */
+/** Shows a toast for as long as it takes to read. */
 function tell(words: string, kind: ToastKind): void {
   showToast(words, kind, { autoClose: NOTICE_MS + words.length * LETTER_MS, closeLabel: 'calendar_dismiss_notice' });
 }
 
-/** What a change came to; `done` is a text key, for when the server has nothing to add. */
+/** Shows the server's warning. If there is none, shows the text with the key `done`. */
 const tellDone = (warning: string, done: string) =>
   tell(warning || translator.__(done), warning ? 'warning' : 'success');
 
 export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
 
-/** The drawer beside the calendar: what it shows, and the changes that are made there. */
+/** The state of the drawer beside the calendar, and the changes that are made in it. */
 export function useCalendarDrawer(active: boolean, { config, zone, view }: CalendarModel, reloadRanges: () => void) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -55,13 +55,13 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
   const body = useRef<HTMLDivElement>(null);
   const listScroll = useRef(0);
-  /** Raised with whatever makes a running reading worthless. */
+  /** Incremented to make the responses of running requests stale. */
   const latest = useRef(0);
   const saving = useRef(new EventSaving());
   const replyKeys = useRef(new RepeatedKey());
-  /** Tells of a failure to whoever has gone elsewhere. */
+  /** The toast about a failed change, shown if the user has left the calendar. */
   const failureToast = useRef('');
-  /** The cancellation whose answer was lost. */
+  /** The event whose cancellation got no response. */
   const unansweredCancel = useRef('');
 
   const token = () => getState().auth.sessionId;
@@ -71,7 +71,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     reloadRanges();
   };
 
-  /** The day's schedule lists the same events. */
+  /** The schedule on the home page shows the same events, so it is reloaded too. */
   const refreshEvents = () => {
     reloadRanges();
     dispatch(refreshHomePart('schedule'));
@@ -94,7 +94,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     refreshAll();
   }
 
-  /** Only the answer to the last reading of the drawer is for anybody. */
+  /** Loads something for the drawer. Only the response to the latest request is used. */
   async function read<Answer>(
     request: Promise<Answer>,
     onDone: (answer: Answer) => void,
@@ -199,7 +199,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     });
   }
 
-  /** What is written stays where it is when a change fails, also when its event has gone: the words may be wanted elsewhere. */
+  /** Keeps what the user has written, even if the event no longer exists, because they may need the text elsewhere. */
   function onChangeFailed(failure: AppRequestError, isOfEvent: boolean): void {
     const isGone = isOfEvent && isNotGiven(failure);
     if (isGone && !hasWords(present.current)) {
@@ -208,17 +208,20 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     }
     const error = isGone && isMissing(failure) ? translator.__('calendar_event_gone') : failure.message;
     patch({ error, conflict: isConflict(failure) });
-    // A person who has gone elsewhere meanwhile takes the change for done.
+    // A user who has left the calendar would otherwise believe that the change was saved.
     if (!getState().navigation.showCalendarPanel) {
       const title = state.draft?.title ?? state.detail?.title ?? translator.__('calendar_event');
       failureToast.current = showToast(`${title}: ${error}`, 'error', { autoClose: false });
     }
-    // The change may have been made: then it is to be seen.
+    // The server may have made the change despite the error, so the events are loaded again.
     if (isGone) refreshAll();
     else if (!isRefused(failure)) refreshEvents();
   }
 
-  /** The request may be made again: the server does each of these changes once. */
+  /**
+   * Sends a change, and repeats it if the response is lost. That is safe, because the server carries out each of these
+   * changes only once.
+   */
   function change<Answer>(request: () => Promise<Answer>, onDone: (answer: Answer) => void, isOfEvent = true): void {
     if (isChanging() || !isOnline()) return;
     patch({ error: null });
@@ -233,7 +236,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     );
   }
 
-  /** The editor may have waited for guests, and be closed by now. */
+  /** Reads the current state, because the editor may have closed while it searched for guests. */
   function saveEventDraft(): void {
     const { mode, draft, detail, row } = present.current;
     const existing = mode === 'edit' ? detail : null;
@@ -265,7 +268,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
         return await cancelCalendarEvent(token(), detail);
       } catch (failure) {
         const error = toAppRequestError(failure);
-        // Gone by the first attempt, whose answer was lost.
+        // The first attempt had cancelled the event, but its response was lost.
         if (unansweredCancel.current === name && isNotGiven(error)) return null;
         unansweredCancel.current = isRefused(error) ? '' : name;
         throw error;
@@ -302,7 +305,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       false,
     );
 
-  /** One with unsaved words stays open. */
+  /** True when the source of the open event was removed. An event with unsaved changes stays open. */
   const isOfLostSource =
     (mode === 'detail' || mode === 'edit') &&
     state.row !== null &&
@@ -333,7 +336,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     openNewEvent,
     startEventEdit,
     changeDraft: (draft: EventDraft) =>
-      // What was wrong may be right now; that somebody else has changed the event stays true.
+      // Typing may have fixed the error, but not a conflict with somebody else's change.
       setState((current) => ({ ...current, draft, error: current.conflict ? current.error : null })),
     pick,
     saveEventDraft,

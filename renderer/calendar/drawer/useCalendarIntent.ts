@@ -6,7 +6,7 @@ import type { CalendarEventRow } from '../calendarSchemas';
 import { type CalendarIntent, calendarActions } from '../calendarSlice';
 import type { CalendarDrawerModel } from './useCalendarDrawer';
 
-/** An event of which only the address is known. */
+/** The row of an event that was opened by a link, so that only its ID is known. */
 const linkedEvent = (eventId: string, occurrenceId: string | null): CalendarEventRow => ({
   key: `link:${eventId}`,
   event_id: eventId,
@@ -18,7 +18,7 @@ const linkedEvent = (eventId: string, occurrenceId: string | null): CalendarEven
   source: 'native',
 });
 
-/** Opens what a link or another view has asked the calendar for. What was asked for while a change was sent is dropped. */
+/** Opens what a link or another view has requested. Requests during a running change are dropped. */
 export function useCalendarIntent(
   isReady: boolean,
   drawer: CalendarDrawerModel,

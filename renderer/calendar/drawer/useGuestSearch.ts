@@ -36,7 +36,7 @@ export function useGuestSearch(active: boolean) {
   };
   const { query, found, isSearching, setQuery } = useTypedSearch({ waitMs: PAUSE_MS, search: find, none: nobody });
   const searchAgain = useEffectEvent(() => setQuery(query));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what could not be asked is asked once it can be
+  // biome-ignore lint/correctness/useExhaustiveDependencies: repeats a search that was not possible before
   useEffect(() => searchAgain(), [isAsked]);
   return { query, search: setQuery, searching: isAsked && isSearching, ...(isSearching ? nobody : found) };
 }

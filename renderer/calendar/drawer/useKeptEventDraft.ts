@@ -9,18 +9,21 @@ import { EventSaving } from './EventSaving';
 import { type KeptEventDraft, keepEventDraft, readKeptEventDraft } from './keptEventDraft';
 
 interface KeptEditor {
-  /** The calendar is shown, and it is known what the person may do there. */
+  /** True when the calendar is visible and its configuration has been loaded. */
   isOpen: boolean;
   drawer: DrawerState;
   setDrawer: Dispatch<SetStateAction<DrawerState>>;
   saving: RefObject<EventSaving>;
-  /** A change is being sent. */
+  /** True while a change is being sent. */
   busy: boolean;
 }
 
 type Written = Pick<DrawerState, 'mode' | 'draft'> & Pick<KeptEventDraft, 'attempt' | 'writtenAt'>;
 
-/** The time of a new event may have passed since, unless it was made already: then it stays as it was sent. */
+/**
+ * Moves a new event to a future time if its start has passed. If the server may already have created the event, its
+ * time stays.
+ */
 const draftByNow = ({ mode, draft, attempt, writtenAt }: Written) =>
   mode === 'new' && draft && !attempt?.isUnanswered ? withComingTime(draft, writtenAt) : draft;
 
@@ -30,14 +33,14 @@ function drawerAsLeft(kept: KeptEventDraft): Partial<DrawerState> {
 }
 
 /**
- * An event or a reply that is being written outlives its page: a quit, a crash, the end of a session. It is open again when
- * its writer comes back to the calendar.
+ * Keeps an unsaved event or reply on disk. It is open again when its author returns to the calendar, even after a quit,
+ * a crash or a sign-out.
  */
 export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: KeptEditor): void {
   const { getState } = useStore<RootState>();
   const { isRestored, mode, row, detail, opening, draft, untouched, chosen, reply } = drawer;
 
-  // Read before the calendar is opened, so that nothing else can be begun there first.
+  // The draft is read before the calendar opens, so that the user can't begin anything else first.
   const [kept, setKept] = useState<KeptEventDraft | null>();
   useEffect(() => {
     if (!isRestored) void readKeptEventDraft(homeAccountKey(getState())).then(setKept);
@@ -50,22 +53,22 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
     setKept(undefined);
   }, [isOpen, isRestored, kept, saving, setDrawer]);
 
-  /** When the event was given its time: the rest may be written after that has come. */
+  /** When the start of the event was last set. Later edits of other fields don't count. */
   const writtenAt = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another event may begin at the same time
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the next event may have the same start
   useEffect(() => {
     writtenAt.current = Date.now();
   }, [opening, draft?.start]);
 
   const onWake = useEffectEvent(() => {
     const next = draftByNow({ mode, draft, attempt: saving.current.unsettled, writtenAt: writtenAt.current });
-    // Nobody is asked about a change that is none of theirs.
+    // If the user has changed nothing, the new time must not count as an unsaved change.
     setDrawer((current) => ({ ...current, draft: next, ...(!isUnsaved(current) && { untouched: next }) }));
   });
   const isNew = mode === 'new';
   useEffect(() => (isNew ? watchSleep(() => onWake()).end : undefined), [isNew]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `busy` tells that something was sent, or answered
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `busy` changes when a request is sent or answered
   useEffect(() => {
     if (!isRestored) return;
     const isWritten =

@@ -5,15 +5,15 @@ const RAIL_BUTTON = '[data-app-rail] button';
 interface UnsavedGuard {
   active: boolean;
   unsaved: boolean;
-  /** A change is being sent. It goes on while the calendar is not shown, so that nobody has to wait for it. */
+  /** True while a change is being sent. The user may leave the calendar then, because the request continues. */
   isChanging: () => boolean;
-  /** Runs the step after the person has agreed to lose what is unsaved. */
+  /** Runs the step after the user has agreed to discard unsaved changes. */
   leave: (step: () => void) => void;
 }
 
 /**
- * Asks before unsaved work would be lost by leaving the calendar. The end of the page loses none (`useKeptEventDraft`), and
- * asks nothing.
+ * Asks before the user leaves the calendar with unsaved changes. That isn't needed when the page closes, because
+ * `useKeptEventDraft` restores them.
  */
 export function useUnsavedCalendarGuard({ active, unsaved, isChanging, leave }: UnsavedGuard): void {
   const isLetThrough = useRef(false);

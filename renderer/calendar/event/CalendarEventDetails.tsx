@@ -29,7 +29,7 @@ export interface CalendarEventDetailsProps {
   open: (link: string) => void;
 }
 
-/** When, where, by whom and why. */
+/** Time, place, description and host. */
 function EventFacts({ detail, config, busy, open }: CalendarEventDetailsProps) {
   const place = asText(detail.location_physical);
   const meeting = asText(detail.location_virtual_link);
@@ -133,7 +133,7 @@ function EventActions(props: CalendarEventDetailsProps) {
   );
 }
 
-/** One event, with what this person may do about it. */
+/** An event, and what the user is allowed to do with it. */
 export function CalendarEventDetails(props: CalendarEventDetailsProps) {
   const { detail, busy, error, reload } = props;
   return (

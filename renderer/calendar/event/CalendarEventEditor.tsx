@@ -30,7 +30,7 @@ export interface CalendarEventEditorProps {
   draft: EventDraft;
   change: (draft: EventDraft) => void;
   config: CalendarConfig;
-  /** An event that there is already. */
+  /** False for a new event. */
   editing: boolean;
   busy: boolean;
   online: boolean;
@@ -43,23 +43,23 @@ export interface CalendarEventEditorProps {
   search: (query: string) => void;
   people: readonly CalendarPerson[];
   chosen: readonly CalendarPerson[];
-  /** Adds the person, or takes them away. */
+  /** Adds the person to the guests, or removes them. */
   pick: (person: CalendarPerson) => void;
   searching: boolean;
   searchError: string | null;
-  /** The whole editor, in the browser. */
+  /** Opens the full editor in the browser. */
   advanced: () => void;
 }
 
 const LONGEST_TITLE = 250;
 
-/** Every zone that the platform knows, with the one that the draft is written in. */
+/** All time zones that the browser knows, and the one of the draft. */
 function zonesWith(zone: string): ComboboxItem[] {
   const zones = new Set(['UTC', ...Intl.supportedValuesOf('timeZone'), zone]);
   return [...zones].map((name) => ({ value: name, label: name }));
 }
 
-/** Nobody types "New_York", and "tok" means Tokyo before Vostok. */
+/** Finds "New_York" without the underscore, and for "tok" lists Tokyo before Vostok. */
 const findZones: OptionsFilter = ({ options, search }) => {
   const plain = (name: string) => name.replaceAll(/[/_]/g, ' ').trim().toLowerCase();
   const found = options.flatMap((option) => {
@@ -76,7 +76,7 @@ const visibilityTexts = new Map([
 const visibilityLabel = (value: string) =>
   translator.__(visibilityTexts.get(value) ?? value.charAt(0).toUpperCase() + value.slice(1));
 
-/** Every field of an event that is written here. What is typed belongs to the caller. */
+/** The form for a new or an existing event. The caller holds its values. */
 export function CalendarEventEditor(props: CalendarEventEditorProps) {
   const { draft, change, config, editing, busy, online, error, reload, save, close, advanced } = props;
   const title = useRef<HTMLInputElement>(null);
@@ -90,7 +90,7 @@ export function CalendarEventEditor(props: CalendarEventEditorProps) {
     event.preventDefault();
     if (focusHalfTyped(event.currentTarget)) return;
     send();
-    // What is missing can be typed at once.
+    // The first empty field gets the focus.
     const needed = event.currentTarget.querySelectorAll<HTMLInputElement>('input[required]');
     [...needed].find(({ value }) => !value.trim())?.focus();
   };

@@ -12,7 +12,7 @@ type InvitePeopleProps = Pick<
   'draft' | 'query' | 'search' | 'people' | 'chosen' | 'pick' | 'searching' | 'searchError'
 >;
 
-/** Who is asked to come, and a search for others. */
+/** The people to invite, and a search for more. */
 export function InvitePeople(props: InvitePeopleProps) {
   const { draft, query, search, people, chosen, pick, searching, searchError } = props;
   const field = useRef<HTMLInputElement>(null);
@@ -33,7 +33,7 @@ export function InvitePeople(props: InvitePeopleProps) {
           aria-label={translateFormat('calendar_remove_person', { name: person.name })}
           onClick={() => {
             pick(person);
-            // The pressed button goes with the person.
+            // The button that was clicked disappears with the person.
             field.current?.focus();
           }}
         >

@@ -17,7 +17,10 @@ const scopeLabels: Record<ReplyScope, string> = {
   series: 'calendar_whole_series',
 };
 
-/** The person's answer to an invitation. It is sent once they have said all that belongs to it. */
+/**
+ * The user's reply to an invitation. A click on "Accept" or "Decline" doesn't send it yet, because a reason and a
+ * comment may follow.
+ */
 export function ReplySection({ detail, config, online, busy, reply, onReply, respond }: ReplySectionProps) {
   const { rsvp } = config;
   const scopes = (['occurrence', 'series'] as const).filter((scope) => detail.rsvp_scopes.includes(scope));

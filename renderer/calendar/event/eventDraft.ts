@@ -1,23 +1,22 @@
-/** An event as it is being written. */
+/** The values of an event in the editor. */
 export interface EventDraft {
   title: string;
   description: string;
   /**
-   * What a clock in `timeZone` shows, to the minute and without an offset, as 2024-09-06T09:00. Of an all-day event the dates
-   * of its first and its last day.
+   * Local time in `timeZone`, such as 2024-09-06T09:00. For all-day events, the dates of the first and the last day.
    */
   start: string;
   end: string;
   allDay: boolean;
   timeZone: string;
   location: string;
-  /** Empty while the server hasn't told it. */
+  /** Empty if the server has sent none. */
   visibility: string;
-  /** For a new event alone. */
+  /** Used only for new events. */
   inviteeIds: string[];
 }
 
-/** What another view proposes for a new event. */
+/** The values that another view proposes for a new event. */
 export type ProposedEvent = Pick<EventDraft, 'title' | 'description' | 'start' | 'end' | 'allDay' | 'timeZone'>;
 
 export interface CalendarPerson {

@@ -11,13 +11,13 @@ const isKnownZone = (zone: string): boolean => resolveTimeZone(zone) === zone;
 
 const FIRST_HOUR = 9;
 
-/** When a new event of that day begins, as long as nobody has said it: today not in hours that have gone. */
+/** Returns the hour at which a new event starts by default: 9, or the next full hour if that has passed today. */
 export function proposedHour(date: string, timeZone: string): number {
   const [today, time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
   return date === today ? Math.min(23, Math.max(FIRST_HOUR, Number.parseInt(time, 10) + 1)) : FIRST_HOUR;
 }
 
-/** An event of one hour, from a slot that the person clicked. */
+/** Returns an event of one hour that starts at the given time. */
 export function slotDraft(date: string, hour: number, timeZone: string): ProposedEvent {
   const startsAt = instantOfLocal(`${date}T${String(hour).padStart(2, '0')}:00`, timeZone);
   const [start = '', end = ''] = [startsAt, startsAt + HOUR_MS].map((instant) =>
@@ -26,11 +26,14 @@ export function slotDraft(date: string, hour: number, timeZone: string): Propose
   return { title: '', description: '', start, end, allDay: false, timeZone };
 }
 
-/** When the clock is set back, it shows the same time again an hour later, and an event can't end as it begins. */
+/**
+ * When clocks are set back, the same local time comes again an hour later. An event can't end at the local time at
+ * which it starts, so its end is moved by an hour.
+ */
 const endOf = ({ start, end, allDay }: ProposedEvent) =>
   allDay || end > start ? end : formatZonedDateTime(Date.parse(`${start}Z`) + HOUR_MS, 'UTC');
 
-/** A new event as its editor opens. */
+/** The values with which the editor opens for a new event. */
 export const draftOfProposal = (event: ProposedEvent, visibility: string, calendarZone: string): EventDraft => ({
   ...event,
   end: endOf(event),
@@ -40,7 +43,7 @@ export const draftOfProposal = (event: ProposedEvent, visibility: string, calend
   inviteeIds: [],
 });
 
-/** An event as its editor opens. */
+/** The values with which the editor opens for an existing event. */
 export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string): EventDraft {
   const { title, all_day: allDay } = detail;
   const timeZone = resolveTimeZone(detail.time_zone) ?? resolveTimeZone(detail.tz) ?? calendarZone;
@@ -58,7 +61,7 @@ export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string)
   };
 }
 
-/** The moment that is meant; null for a text that is none, or a time that the zone's clock leaves out. */
+/** Returns the instant of a local time or date. Null if it is invalid, or skipped when the clocks change. */
 function readTime(text: string, { allDay, timeZone }: EventDraft): number | null {
   if (allDay) return isDate(text) ? Date.parse(text) : null;
   const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/.test(text) && !Number.isNaN(Date.parse(`${text}Z`));
@@ -66,13 +69,13 @@ function readTime(text: string, { allDay, timeZone }: EventDraft): number | null
   return !Number.isNaN(instant) && formatZonedDateTime(instant, timeZone) === text ? instant : null;
 }
 
-/** A new event whose start has passed since it was written is proposed anew, as long as it was. */
+/** Moves a new event to a future time if its start has passed since `writtenAt`. Its length stays the same. */
 export function withComingTime(draft: EventDraft, writtenAt: number): EventDraft {
   const { allDay, timeZone } = draft;
   const [start, end] = [readTime(draft.start, draft), readTime(draft.end, draft)];
   if (start === null || end === null) return draft;
   const clockAt = (instant: number) => formatZonedDateTime(instant, timeZone).slice(0, draft.start.length);
-  // Somebody may also write down what has been.
+  // An event that was entered for a time in the past stays there.
   if (draft.start < clockAt(writtenAt) || draft.start >= clockAt(Date.now())) return draft;
   const [today = '', time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
   if (allDay) return { ...draft, start: today, end: plusDays(today, (end - start) / DAY_MS) };
@@ -91,8 +94,8 @@ function errorKey(draft: EventDraft, hadNoPlace: boolean): string | null {
 }
 
 /**
- * What is wrong with a draft, in words for people; null when it can be saved. An event that had no place before, as an online
- * meeting has none, needs none now.
+ * Returns the error message for an invalid draft, or null. An existing event without a location, such as an online
+ * meeting, needs none.
  */
 export function eventDraftError(draft: EventDraft, existing: CalendarEventDetail | null = null): string | null {
   const key = errorKey(draft, existing !== null && !asText(existing.location_physical).trim());

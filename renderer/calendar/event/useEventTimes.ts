@@ -3,7 +3,7 @@ import type { EventDraft } from './eventDraft';
 
 const clockOf = (time: string): number => Date.parse(time.length === 10 ? time : `${time}Z`);
 
-/** Whole days have dates alone; coming back from them the event lasts from nine to ten. */
+/** All-day events have only dates. When "All day" is switched off, the event lasts from 9 to 10. */
 const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
   ...draft,
   allDay,
@@ -12,12 +12,11 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
 });
 
 /**
- * The times of an event as its editor changes them. When the start moves, the event keeps its length; but an end that was
- * typed stays, unless it would lie before the start. `isHalfTyped` says whether a date in the form still waits for its end:
- * the start known by then is of another day than the one that is meant.
+ * Changes the times of an event in the editor. A new start moves the end too, unless the user has typed an end that is
+ * still later. While a date field is incomplete, `isHalfTyped` returns true, and the start in the draft is out of date.
  */
 export function useEventTimes(draft: EventDraft, change: (draft: EventDraft) => void, isHalfTyped: () => boolean) {
-  /** Tells the event's length. */
+  /** The last valid times, from which the length of the event is taken. */
   const whole = useRef(draft);
   const typedEnd = useRef('');
   const isAfter = (end: string, start: string) => (draft.allDay ? end >= start : end > start);

@@ -45,7 +45,7 @@ interface HeaderButtonProps {
   onClick: () => void;
 }
 
-/** The toolkit's buttons take long to draw: none is drawn anew for another date. */
+/** Memoised, because these buttons are slow to render. */
 const HeaderButton = memo(function Named({ label, icon, isMain = false, disabled, onClick }: HeaderButtonProps) {
   return (
     <Button
@@ -54,7 +54,7 @@ const HeaderButton = memo(function Named({ label, icon, isMain = false, disabled
       classNames={icon && tool}
       leftSection={icon && <Icon icon={icon} size={16} />}
       disabled={disabled}
-      // A narrow window has room for the icon alone.
+      // In a narrow window, only the icon is visible.
       title={icon && label}
       onClick={() => onClick()}
     >
@@ -83,7 +83,7 @@ function SourcesButton({ sources, settings }: Pick<CalendarPanelProps, 'sources'
   );
 }
 
-/** Not drawn anew for another date: the control measures itself each time. */
+/** Memoised, because the control measures itself at each render. */
 const ViewChoice = memo(function Choice({
   view,
   narrow,
@@ -103,7 +103,7 @@ const ViewChoice = memo(function Choice({
   );
 });
 
-/** Where the calendar stands, how it shows that, and what can be done with it as a whole. */
+/** The visible dates, the choice of view, and the actions for the whole calendar. */
 export function CalendarHeader(props: CalendarPanelProps) {
   const { config, online, narrow, view, anchor, days, sources, settings, changeDate, changeView } = props;
   const steady = useStableActions({

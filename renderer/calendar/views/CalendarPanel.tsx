@@ -14,18 +14,18 @@ export interface CalendarPanelProps {
   settingsOpen: boolean;
   settingsError: string | null;
   busy: boolean;
-  /** Why the configuration could not be read. */
+  /** Why the configuration could not be loaded. */
   error: string | null;
   loading: boolean;
   online: boolean;
   narrow: boolean;
   view: CalendarViewName;
-  /** Dates are written as year, month and day joined by hyphens. */
+  /** All dates have the form 2024-09-06. */
   anchor: string;
   days: readonly string[];
   events: readonly CalendarEventRow[];
   sources: readonly SourceRow[];
-  /** No event can be missing. */
+  /** True when all events have been loaded. */
   complete: boolean;
   settings: (open: boolean) => void;
   saveDefault: () => void;
@@ -38,19 +38,19 @@ export interface CalendarPanelProps {
   toggleSource: (sourceId: string) => void;
   resetSources: () => void;
   clearSources: () => void;
-  /** The day's events as a list in the drawer. */
+  /** Shows the day's events as a list in the drawer. */
   dayAgenda: (date: string) => void;
   invites: () => void;
   open: (path: string) => void;
 }
 
-/** A week without events must not look free when nobody could read it. An empty agenda says so itself. */
+/** Warns if a source could not be loaded, because its time would look free. An empty agenda says so itself. */
 function whyEmpty({ view, events, sources }: CalendarPanelProps): string | null {
   const isUnread = sources.some(({ selected, unread }) => selected && unread);
   return isUnread && !(view === 'agenda' && events.length === 0) ? translator.__('calendar_events_missing') : null;
 }
 
-/** Why what is shown may be old, or is not there at all. */
+/** Explains why events are missing or may be out of date. */
 function PanelStatus(props: CalendarPanelProps) {
   const { config, online, refresh } = props;
   const error = props.error ?? whyEmpty(props);
@@ -90,7 +90,7 @@ function SourcesBar({ zone, sources, settings }: Pick<CalendarPanelProps, 'sourc
   );
 }
 
-/** The calendar as it is seen. It holds nothing itself. */
+/** Draws the calendar. It has no state of its own. */
 export function CalendarPanel(props: CalendarPanelProps) {
   const { config, loading, online, view, days, events, sources, complete, settings } = props;
   const { select, create, dayAgenda, retry, changeDate, changeView } = props;

@@ -18,7 +18,7 @@ export interface CalendarRangeViewProps
   day: (date: string) => void;
 }
 
-/** The days of a range with their events. It is drawn anew for other days, events or colours alone. */
+/** The events of a range. Memoised, so that it renders only for other days, events or sources. */
 export const CalendarRangeView = memo(function RangeView(props: CalendarRangeViewProps) {
   const [now, setNow] = useState(Date.now);
   useRepeated(true, CLOCK_EVERY_MS, () => setNow(Date.now()));

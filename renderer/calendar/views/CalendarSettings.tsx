@@ -29,14 +29,14 @@ function SourceState({ source, online, retry }: { source: SourceRow } & Pick<Cal
 
 const isClosed = ({ settingsOpen }: CalendarPanelProps) => !settingsOpen;
 
-/** Which calendars are shown, and the other choices of the panel. While it is closed nothing of it is worked out. */
+/** The visible sources, and the other settings. Does not render while it is closed. */
 export const CalendarSettings = memo(
   function Settings(props: CalendarPanelProps) {
     const { config, sources, busy, online, view, anchor, settingsOpen, settingsError, settings, open, changeDate } =
       props;
     const selected = sources.filter((source) => source.selected).length;
     const viewName = translator.__(`calendar_view_${view}`).toLowerCase();
-    // Some languages begin with the name.
+    // In some languages, the text begins with the name of the view.
     const useView = translateFormat('calendar_use_default', { view: viewName });
     return (
       <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>

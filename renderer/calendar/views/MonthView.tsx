@@ -9,7 +9,7 @@ import styles from './MonthView.module.css';
 import { sourceTone } from './sourceTone';
 import { useDayKeys } from './useDayKeys';
 
-/** A day names so many of its events; the others are in its list. */
+/** Number of events that a day shows. A click on "more" lists all of them. */
 const MOST_NAMED = 3;
 const PLACES = Array.from({ length: 42 }, (_, place) => `day ${place}`);
 
@@ -18,7 +18,7 @@ interface DayCellProps
   date: string;
   events: readonly CalendarEventRow[];
   isToday: boolean;
-  /** Tab leads to this day. */
+  /** True for the one day that the Tab key can reach. */
   isCurrent: boolean;
 }
 
@@ -51,7 +51,7 @@ const DayCell = memo(function Cell(props: DayCellProps) {
           </button>
         )}
       </div>
-      {/* One element each: a full month has more than a hundred. */}
+      {/* Each event is a single element, because a full month has more than a hundred. */}
       {events.slice(0, MOST_NAMED).map((event) => {
         const time = eventTimeLabel(event, zone);
         return (
@@ -92,7 +92,7 @@ export function MonthView(props: CalendarRangeViewProps & { now: number }) {
       <div className={styles.days} {...gridProps}>
         {days.map((date, place) => (
           <DayCell
-            // Another month fills the same cells: to make them anew takes longer.
+            // Keeps the cells for the next month, because creating new ones takes longer.
             key={PLACES[place]}
             {...{ date, sources, zone, canCreate, select, create, day, dayAgenda }}
             events={byDay.get(date) ?? []}

@@ -22,10 +22,10 @@ import { sourceTone } from './sourceTone';
 import styles from './TimeGrid.module.css';
 import { slotKey, useTimeGridKeys } from './useTimeGridKeys';
 
-/** Where a day begins for most people, in minutes. */
+/** Minute to which a range without today is scrolled: 7 o'clock. */
 const MORNING = 420;
 const LINE = 16;
-/** Below it an event has room for one line. */
+/** Events below this height have room for only one line. */
 const TWO_LINES = 40;
 /** How many lines of an event's title fit above its time. */
 const titleLines = (height: number) => Math.max(1, Math.floor((height - 8) / LINE) - 1);
@@ -34,7 +34,7 @@ const hours = Array.from({ length: 24 }, (_, hour) => hour);
 interface DayColumnProps extends Pick<CalendarRangeViewProps, 'sources' | 'zone' | 'canCreate' | 'select' | 'create'> {
   date: string;
   events: readonly CalendarEventRow[];
-  /** The hour that Tab leads to, in the one day that it goes through. */
+  /** The hour that the Tab key can reach. Null on all days but one. */
   tabStop: number | null;
 }
 
@@ -82,11 +82,13 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
   );
 });
 
-/** Shows the hours that matter. A calendar that isn't shown yet can't scroll, and does it once it is. */
+/**
+ * Scrolls to `minute` when a new range is shown. A hidden calendar can't scroll, and does so when it becomes visible.
+ */
 function useFirstScroll(grid: RefObject<HTMLElement | null>, shown: string, minute: number): void {
   const wanted = useRef(minute);
   wanted.current = minute;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each range is scrolled once, and not as time goes by
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls once for each range, not whenever the time changes
   useEffect(() => {
     const element = grid.current;
     if (!element) return;
@@ -114,7 +116,7 @@ function CurrentTime({ now, zone }: { now: number; zone: string }) {
   );
 }
 
-/** One day, or the seven of a week, by their hours. A minute is as high as a pixel. */
+/** Shows a day or a week by hours. One minute is one pixel high. */
 export function TimeGrid(props: CalendarRangeViewProps & { now: number }) {
   const { view, days, events, zone, now, sources, canCreate, select, create, day } = props;
   const grid = useRef<HTMLDivElement>(null);

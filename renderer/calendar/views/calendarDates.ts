@@ -8,8 +8,8 @@ import { storage } from '../../foundation/session/storage';
 dayjs.extend(utc);
 
 /*
- * The calendar's dates are written as year, month and day joined by hyphens, and counted as days in UTC, where each has 24
- * hours. A clock is what a zone shows, as if it stood in UTC.
+ * Dates have the form 2024-09-06. They are calculated in UTC, where each day has 24 hours. A "clock" is the local time
+ * of a zone, stored as if it were UTC.
  */
 
 export const dateOfClock = (clock: number): string => new Date(clock).toISOString().slice(0, 10);
@@ -17,11 +17,11 @@ export const clockOfDate = (date: string): number => Date.parse(`${date}T00:00:0
 
 export const dateAt = (instant: number, zone: string): string => dateOfClock(zonedClock(instant, zone));
 
-/** What the zone's clock shows, to the minute, as 2024-09-06T09:00. */
+/** Returns the local time in a zone, such as 2024-09-06T09:00. */
 export const formatZonedDateTime = (instant: number, zone: string): string =>
   new Date(zonedClock(instant, zone)).toISOString().slice(0, 16);
 
-/** The instant at which the zone's clock shows a date, or a time written as 2024-09-06T09:00. */
+/** Returns the instant of a local date or time, such as 2024-09-06T09:00. */
 export const instantOfLocal = (local: string, zone: string): number =>
   instantOfClock(Date.parse(`${local.length === 10 ? `${local}T00:00` : local}:00Z`), zone);
 
@@ -30,7 +30,7 @@ export const plusDays = (date: string, days: number): string => dateOfClock(cloc
 /** 0 is Sunday. */
 export const weekdayOf = (date: string): number => new Date(clockOfDate(date)).getUTCDay();
 
-/** What the parts of an English pattern ask of other languages, which have an order, and hours, of their own. */
+/** `Intl` options for the parts of an English pattern. Other languages have their own order and hours. */
 const parts: ReadonlyArray<[part: RegExp, asked: Intl.DateTimeFormatOptions]> = [
   [/dddd/, { weekday: 'long' }],
   [/\bddd\b/, { weekday: 'short' }],
@@ -48,11 +48,11 @@ function writeClock(clock: number, pattern: string): string {
   return zonedFormatter(language, 'UTC', asked).format(clock);
 }
 
-/** A month shows hundreds of times and dates, and few different ones. */
+/** Cache of formatted texts. A month shows hundreds of times and dates, but few different ones. */
 const written = new Map<string, string>();
 const MOST_WRITTEN = 5000;
 
-/** In the language of the client; the pattern is that of the English text. */
+/** Formats a time in the language of the app. `pattern` is the one for English. */
 export function formatClock(clock: number, pattern: string): string {
   const key = `${storage.Get('appLanguage')} ${pattern} ${clock}`;
   const known = written.get(key);
@@ -65,12 +65,12 @@ export function formatClock(clock: number, pattern: string): string {
 
 export const formatDate = (date: string, pattern: string): string => formatClock(clockOfDate(date), pattern);
 
-/** From one date to another, with the year where the language has it. */
+/** Formats a range of dates, with the year, in the language of the app. */
 export function formatDates(first: string, last: string): string {
   const [whole, short] = ['MMM D, YYYY', 'MMM D'];
   const language = appLanguageLocale() ?? 'en';
   if (language.startsWith('en')) return `${formatDate(first, short)} – ${formatDate(last, whole)}`;
-  // The platform would write bare numbers.
+  // In Chinese, `formatRange` would write only numbers.
   if (language.startsWith('zh')) {
     const isOneYear = first.slice(0, 4) === last.slice(0, 4);
     return `${formatDate(first, whole)} – ${formatDate(last, isOneYear ? short : whole)}`;
@@ -84,10 +84,10 @@ export const SHORT_DAY = 'ddd, MMM D';
 
 export const timeLabel = (clock: number): string => formatClock(clock, 'h:mm A');
 
-/** Where a zone's short name is in use: elsewhere the platform tells the distance from UTC in its place. */
+/** Each of these regions has short names for its own time zones. For others, `Intl` returns an offset such as GMT+2. */
 const PLACES = ['en-US', 'en-GB', 'en-AU', 'en-IN'];
 
-/** The zone's short name at that moment, as "EDT". */
+/** Returns the short name of a time zone at this moment, such as EDT. */
 export function zoneAbbreviation(instant: number, zone: string): string {
   const nameIn = (language: string) =>
     zonedFormatter(language, zone, { timeZoneName: 'short' })

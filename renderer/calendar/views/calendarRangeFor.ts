@@ -1,7 +1,7 @@
 import type { CalendarViewName } from '../calendarSchemas';
 import { clockOfDate, dateAt, dateOfClock, formatDate, formatDates, plusDays, weekdayOf } from './calendarDates';
 
-/** Dates are written as year, month and day joined by hyphens. */
+/** Dates have the form 2024-09-06. */
 export interface CalendarDays {
   from: string;
   /** The day after the last. */
@@ -12,7 +12,7 @@ export interface CalendarDays {
 const lengths: Record<CalendarViewName, number> = { month: 42, week: 7, agenda: 30, day: 1 };
 const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 
-/** The days that a view shows. Without an anchor it stands on today. */
+/** Returns the days that a view shows. An empty `anchor` means today. */
 export function calendarRangeFor(
   anchor: string,
   view: CalendarViewName,
@@ -29,14 +29,14 @@ export function calendarRangeFor(
   return { from, to: plusDays(from, days.length), days };
 }
 
-/** The same day of the next or the last month, or that month's last day where it has no such one. */
+/** Returns the same day of the next or previous month. If that month is shorter, returns its last day. */
 function moveMonth(date: string, step: -1 | 1): string {
   const [year = 0, month = 0, day = 0] = date.split('-').map(Number);
   const last = new Date(Date.UTC(year, month + step, 0)).getUTCDate();
   return dateOfClock(Date.UTC(year, month - 1 + step, Math.min(day, last)));
 }
 
-/** The date that the view stands on after one step back (-1) or forwards (1). */
+/** Returns the selected date after one step back (-1) or forwards (1). */
 export const moveAnchor = (anchor: string, view: CalendarViewName, step: -1 | 1): string =>
   view === 'month' ? moveMonth(anchor, step) : plusDays(anchor, step * lengths[view]);
 

@@ -5,7 +5,7 @@ import { calendarRangeFor, moveAnchor, rangeTitle } from './calendarRangeFor';
 import { dayTimeLabel, eventTimeLabel, eventWhenLabel } from './eventLabels';
 import { eventsOnDay } from './eventsOnDay';
 import { layoutTimedEvents } from './layoutTimedEvents';
-// Written by Python's zoneinfo: events of some minutes about the changes of the clock, with what it shows in each zone.
+// Local times around clock changes, calculated with Python's zoneinfo.
 import reckoned from './zonedTimes.json';
 
 const event = (start: string, end: string, key = start): CalendarEventRow => ({
@@ -20,7 +20,7 @@ const plusDay = (date: string, days: number) =>
   new Date(Date.parse(date) + days * 86_400_000).toISOString().slice(0, 10);
 
 it.each(reckoned.zones.map((zone, place) => [zone, place]))(
-  'shows events in %s when another reckoning does',
+  'shows events in %s at the times that Python has calculated',
   (...of) => {
     const [zone, place] = of as [string, number];
     for (const [start, minutes, ...clocks] of reckoned.events as [string, number, ...[string, string][]][]) {
@@ -38,7 +38,7 @@ it.each(reckoned.zones.map((zone, place) => [zone, place]))(
   },
 );
 
-it('writes days and times as the language does', () => {
+it('formats dates and times in the language of the app', () => {
   localStorage.setItem('appLanguage', 'de');
   const week = calendarRangeFor('2024-09-04', 'week', 'UTC', '').days;
   expect(rangeTitle('2024-09-04', 'week', week)).toBe('2.–8. Sept. 2024');
@@ -54,12 +54,12 @@ describe('a range', () => {
     const { from, to, days } = calendarRangeFor(anchor, view, 'UTC', weekStart);
     return [from, to, days.length];
   };
-  it('begins with the week as the company has it', () => {
+  it('begins on the company’s first day of the week', () => {
     expect(rangeOf('2024-09-04', 'week', 'sunday')).toEqual(['2024-09-01', '2024-09-08', 7]);
     expect(rangeOf('2024-09-04', 'week', 'someday')).toEqual(['2024-09-02', '2024-09-09', 7]);
     expect(rangeOf('2024-07-20', 'month', 'monday')).toEqual(['2024-07-01', '2024-08-12', 42]);
   });
-  it('moves by what is shown', () => {
+  it('moves by the length of the view', () => {
     expect(moveAnchor('2024-01-31', 'month', 1)).toBe('2024-02-29');
     expect(moveAnchor('2024-01-05', 'month', -1)).toBe('2023-12-05');
     expect(moveAnchor('2024-01-05', 'agenda', -1)).toBe('2023-12-06');
@@ -75,30 +75,30 @@ it.each([
   ['2024-09-06T13:00Z', '2024-09-06T14:00Z', 'Friday, September 6 · 9:00 AM – 10:00 AM'],
   ['2024-09-07T03:00Z', '2024-09-07T05:00Z', 'Friday, September 6 · 11:00 PM – Sat, Sep 7 · 1:00 AM'],
   ['2024-03-10T06:30Z', '2024-03-10T07:30Z', 'Sunday, March 10 · 1:30 AM EST – 3:30 AM EDT'],
-])('says when an event is that lasts from %s to %s', (start, end, label) => {
+])('describes when an event from %s to %s takes place', (start, end, label) => {
   expect(eventWhenLabel(event(start, end), 'America/New_York')).toBe(label);
 });
 
 it.each([
   ['2024-09-06T00:00Z', '2024-09-06T00:00Z'],
   ['2024-09-06', '2024-09-06'],
-])('shows what begins and ends at %s on that day alone', (start, end) => {
+])('shows an event that begins and ends at %s on that day only', (start, end) => {
   const days = ['2024-09-05', '2024-09-06', '2024-09-07'];
   expect(days.map((date) => eventsOnDay([event(start, end)], date, 'UTC').length)).toEqual([0, 1, 0]);
 });
 
-it('says the times of an event, or that it takes the day', () => {
+it('labels an event with its times, or as all-day', () => {
   expect(eventTimeLabel(event('2024-09-06T09:00Z', '2024-09-06T10:00Z'), 'UTC')).toBe('9:00 AM – 10:00 AM');
   expect(eventTimeLabel(event('2024-09-06', '2024-09-07'), 'UTC')).toBe('All day');
 });
 
-it('says on each day of a night when it begins or ends', () => {
+it('labels an event of several days with its start on the first day and its end on the last', () => {
   const night = event('2024-09-06T22:00Z', '2024-09-08T06:00Z');
   const days = ['2024-09-06', '2024-09-07', '2024-09-08'];
   expect(days.map((date) => dayTimeLabel(night, date, 'UTC'))).toEqual(['10:00 PM', '', '– 6:00 AM']);
 });
 
-it('places what runs at the same time side by side', () => {
+it('places overlapping events side by side', () => {
   const at = (start: string, end: string) => event(`2024-09-06T${start}Z`, `2024-09-06T${end}Z`);
   const placesOf = (...events: CalendarEventRow[]) =>
     layoutTimedEvents(events, '2024-09-06', 'UTC').map(({ top, height, column, columns }) => [

@@ -9,8 +9,8 @@ const dayNumber = (date: string): number => clockOfDate(date.slice(0, 10)) / DAY
 const dayAt = (instant: number, zone: string): number => Math.floor(zonedClock(instant, zone) / DAY_MS);
 
 /**
- * The first and the last day that an event touches. One that ends at midnight doesn't touch the day that begins then, but
- * one that takes no time has the day on which it stands.
+ * Returns the first and the last day of an event. One that ends at midnight doesn't count for the next day. One without
+ * any length still counts for its own.
  */
 function daysOf({ start, end, all_day: allDay }: Times, zone: string): [first: number, last: number] {
   const first = allDay ? dayNumber(start) : dayAt(Date.parse(start), zone);
@@ -18,7 +18,7 @@ function daysOf({ start, end, all_day: allDay }: Times, zone: string): [first: n
   return [first, Math.max(first, last)];
 }
 
-/** The events that touch each of the dates, in the given order. The dates follow each other. */
+/** Returns the events of each day, in the given order. The dates must be consecutive. */
 export function eventsByDay(
   events: readonly CalendarEventRow[],
   dates: readonly string[],
@@ -35,6 +35,5 @@ export function eventsByDay(
   return new Map(dates.map((date, day) => [date, byDay[day] ?? []]));
 }
 
-/** The events that touch a date, in the given order. */
 export const eventsOnDay = (events: readonly CalendarEventRow[], date: string, zone: string): CalendarEventRow[] =>
   eventsByDay(events, [date], zone).get(date) ?? [];

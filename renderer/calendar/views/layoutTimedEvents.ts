@@ -4,18 +4,18 @@ import type { CalendarEventRow } from '../calendarSchemas';
 import { clockOfDate } from './calendarDates';
 import { eventsOnDay } from './eventsOnDay';
 
-/** Where an event stands in the column of a day, in minutes. */
+/** The position of an event in the column of its day, in minutes. */
 interface PlacedEvent {
   event: CalendarEventRow;
   top: number;
   height: number;
-  /** Of those that run side by side, from 0. */
+  /** Index among overlapping events, from 0. */
   column: number;
   columns: number;
 }
 
 const DAY_MINUTES = 1440;
-/** Less could be neither read nor hit. */
+/** Minimum height. Smaller events could not be read or clicked. */
 const LEAST_HEIGHT = 20;
 
 const byStart = (one: CalendarEventRow, other: CalendarEventRow): number =>
@@ -30,7 +30,7 @@ export function layoutTimedEvents(events: readonly CalendarEventRow[], date: str
   const timed = eventsOnDay(events, date, zone).filter(({ all_day: allDay }) => !allDay);
 
   const placed: PlacedEvent[] = [];
-  /** Events that touch each other, and where each of their columns ends. */
+  /** Events that overlap, and the minute at which each of their columns ends. */
   let group: PlacedEvent[] = [];
   let ends: number[] = [];
   const closeGroup = () => {

@@ -12,7 +12,7 @@ const events = days.map(
 );
 const nothing = () => {};
 
-it('is one place in the Tab order: arrow keys lead to another day, and Tab through what is in it', async () => {
+it('Tab reaches only one day, and arrow keys move to the others', async () => {
   await pageForTest()(
     <TimeGrid
       {...{ days, events, complete: true, canCreate: true }}

@@ -5,7 +5,7 @@ const WEEK = 7;
 
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -WEEK, ArrowDown: WEEK };
 
-/** Where a key leads to in weeks of days; Home and End lead to the ends of the week. */
+/** Returns the index of the day to which a key moves. Home and End move to the first and last day of the week. */
 function dayFor(key: string, at: number): number | undefined {
   const start = at - (at % WEEK);
   if (key === 'Home') return start;
@@ -15,8 +15,8 @@ function dayFor(key: string, at: number): number | undefined {
 }
 
 /**
- * Makes a month one place in the Tab order: arrow keys move from day to day, and Tab goes through what is in the day that
- * was reached. Days carry `data-day`, and in each of them the first button takes the focus.
+ * Keyboard control of the month: arrow keys move between the days, and Tab moves through the content of the current
+ * one. Each day must have `data-day`. Its first button gets the focus.
  */
 export function useDayKeys(days: readonly string[], today: string) {
   const [reached, setReached] = useState(today);

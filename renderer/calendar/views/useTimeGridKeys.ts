@@ -3,7 +3,7 @@ import { type FocusEvent, type KeyboardEvent, useState } from 'react';
 const HOURS = 24;
 const FIRST_HOUR = 9;
 
-/** Names an hour of a date. */
+/** The value of `data-slot` for an hour of a date. */
 export const slotKey = (date: string, hour: number): string => `${date} ${hour}`;
 
 const dateOf = (target: EventTarget): string =>
@@ -11,14 +11,15 @@ const dateOf = (target: EventTarget): string =>
 const hourOf = (target: EventTarget): number => Number((target as Element).getAttribute('data-slot')?.split(' ')[1]);
 
 /**
- * Makes the days one place in the Tab order: arrow keys move from day to day and from hour to hour, and Tab goes through what
- * is in the day that was reached. What belongs to a day lies in a `data-day`; its heading is one, and its hours carry `data-slot`.
+ * Keyboard control of the time grid: arrow keys move between days and hours, and Tab moves through the content of the
+ * current day. Everything in a day must be inside an element with `data-day`, its heading must have that itself, and
+ * its hours need `data-slot`.
  */
 export function useTimeGridKeys(days: readonly string[], today: string) {
   const [reached, setReached] = useState({ date: today, hour: FIRST_HOUR });
   const current = days.includes(reached.date) ? reached : { date: days[0] ?? '', hour: FIRST_HOUR };
   return {
-    /** The hour of the date that Tab leads to; null for all other dates. */
+    /** Returns the hour that the Tab key can reach on this date. Null for all dates but one. */
     tabStopOn: (date: string): number | null => (date === current.date ? current.hour : null),
     gridProps: {
       onFocus({ target }: FocusEvent) {

@@ -61,7 +61,7 @@ function Search({ onImport, onCopy }: SearchProps) {
     if (text) void dispatch(searchUserAsync(text));
     else dispatch(dropSearch());
   });
-  // Also when it comes back after an import.
+  // Also runs when the search is shown again after an import.
   useEffect(() => input.current?.focus(), []);
   const startOver = () => {
     clear();
@@ -144,13 +144,13 @@ function Search({ onImport, onCopy }: SearchProps) {
   );
 }
 
-/** Adds people to a group or channel. It is there while its dialog is open. */
+/** The dialog that adds people to a group or channel. Mount it only while it is open. */
 export function AddMembersModal() {
   const dispatch = useDispatch<AppDispatch>();
   const roomId = useSelector(({ modals }: RootState) => modals.addMembersModal.teamIdAddMembersModal);
   const name = useSelector(({ teamData }: RootState) => teamData.teamById.get(roomId)?.name);
   const hasPeople = useSelector(({ modals }: RootState) => modals.addMembersModal.selectedUsers.size > 0);
-  /** The import that stands in place of the search: of a text, or of another room. */
+  /** When set, an import is shown instead of the search: of a pasted text, or of another room's members. */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const [hasList, setHasList] = useState(false);
   return (
@@ -158,7 +158,7 @@ export function AddMembersModal() {
       title={translator.__('add_members_to') + decodeBasicEntities(name)}
       testId="add-members-dialog"
       hasMuch={imported ? hasList : hasPeople}
-      // From an import the dialog goes back to the chosen people.
+      // Closing an import returns to the chosen people.
       onClose={() => (imported ? setImported(null) : dispatch(toggleAddMembersModal(false)))}
     >
       {imported ? (

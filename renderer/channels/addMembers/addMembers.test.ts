@@ -34,7 +34,7 @@ beforeEach(() => {
   vi.spyOn(chatService, 'addMembers').mockResolvedValue(undefined as never);
 });
 
-test('the newest search has the last word, and nobody finds themselves', async () => {
+test('shows only the results of the newest search, without the user', async () => {
   let answerFirst = (_answer: unknown) => {};
   const first = new Promise((resolve) => {
     answerFirst = resolve;
@@ -49,7 +49,7 @@ test('the newest search has the last word, and nobody finds themselves', async (
   expect(dialog()).toMatchObject({ searchResults: [{ id: 2 }], searchingStatus: 'found', inProgress: false });
 });
 
-test("a colleague's address stands for the colleague; others are named, and with nobody else the dialog stays", async () => {
+test('replaces a colleague’s address by the colleague, reports other addresses, and stays open if nobody is left to add', async () => {
   vi.spyOn(transactions, 'getRequest').mockImplementation(async () => users(2) as never);
   await dispatch(addAddressAsync('P2@a.example'));
   expect([...dialog().selectedUsers.keys()]).toEqual([2]);
@@ -62,7 +62,7 @@ test("a colleague's address stands for the colleague; others are named, and with
   expect(toast.message).toContain('stranger@b.example');
 });
 
-test('adding waits for who is still being looked up by their address', async () => {
+test('adds people only after all typed addresses have been looked up', async () => {
   let answer = (_answer: unknown) => {};
   vi.spyOn(transactions, 'getRequest').mockReturnValue(
     new Promise((resolve) => {
@@ -86,7 +86,7 @@ function submitTwoPeople(refusal: object): void {
   expect(add()).toHaveBeenCalledWith('t', 5, { userIds: [3, 2] });
 }
 
-test('a full group asks to become a channel with those people', async () => {
+test('offers to convert a full group to a channel with the new people', async () => {
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() =>
     expect(getState().channels.convert).toMatchObject({ roomId: 5, userIds: [3, 2], reason: 'Full.' }),
@@ -94,14 +94,14 @@ test('a full group asks to become a channel with those people', async () => {
   expect(dialog().isOpenAddmembersModal).toBe(false);
 });
 
-test('after any other refusal the dialog comes back with its people and the reason', async () => {
+test('opens the dialog again with its people and the reason after any other error', async () => {
   submitTwoPeople({ error: { code: 'user_inactive', message: 'P3 has left.' } });
   await vi.waitFor(() => expect(dialog().isOpenAddmembersModal).toBe(true));
   expect(dialog()).toMatchObject({ teamIdAddMembersModal: 5, error: 'P3 has left.' });
   expect([...dialog().selectedUsers.keys()]).toEqual([3, 2]);
 });
 
-test('an "Add" that waits for an address is not meant for the dialog that was opened after it', async () => {
+test('ignores a waiting "Add" when the dialog was closed and opened again', async () => {
   let answer = (_answer: unknown) => {};
   const slow = new Promise((resolve) => {
     answer = resolve;
@@ -118,14 +118,14 @@ test('an "Add" that waits for an address is not meant for the dialog that was op
   expect([...dialog().selectedUsers.keys()]).toEqual([4]);
 });
 
-test('a full group leaves alone who is naming another channel by then', async () => {
+test('does not replace an open conversion of another group when a group is full', async () => {
   dispatch(openConvertToChannel({ roomId: 9 }));
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() => expect(dialog()).toMatchObject({ isOpenAddmembersModal: true, error: 'Full.' }));
   expect(getState().channels.convert).toMatchObject({ roomId: 9, userIds: [] });
 });
 
-test('nobody hears of a failure when only the answer was lost', async () => {
+test('shows no error when the people were added but the response was lost', async () => {
   const look = vi.spyOn(chatService, 'listMembers');
   look.mockResolvedValue([{ user_id: 3 }, { user: { id: 2 } }, { user_id: 7 }] as never);
   submitTwoPeople({ status: 502 });

@@ -25,12 +25,12 @@ import { getMembersListAsync } from '../teamInfo/loadRoomMembers';
 
 type Id = string | number;
 
-/** Raised whenever the dialog opens or closes: what was asked of it before isn't meant for what it shows now. */
+/** Changes whenever the dialog opens or closes, so that late results of an earlier dialog can be ignored. */
 let openings = 0;
-/** The opening in which somebody has pressed "Add" before all addresses were looked up. */
+/** The value of `openings` in which the user clicked "Add" before all addresses were looked up. */
 let waitingIn: number | null = null;
 
-/** Without a value the dialog changes to the opposite of what it is. Either way it starts empty. */
+/** Without a value, an open dialog closes and a closed one opens. Its fields are cleared in both cases. */
 export const toggleAddMembersModal =
   (open?: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -39,7 +39,6 @@ export const toggleAddMembersModal =
     dispatch({ type: types.TOGGLE_ADD_MEMBERS_MODAL, toggle });
   };
 
-/** Opens the dialog that adds people to a room. */
 export const initAddMembersModal =
   (roomId: Id): AppThunk =>
   (dispatch) => {
@@ -47,7 +46,7 @@ export const initAddMembersModal =
     dispatch(setTeamIdAddMembersModal(roomId));
   };
 
-/** Takes an address that was typed to its end: a colleague's stands for the colleague. */
+/** Adds a typed email address. If it belongs to a colleague, the colleague replaces it. */
 export const addAddressAsync =
   (address: string): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -82,11 +81,11 @@ const countMembers =
     dispatch(updateTeamData({ id: Number(roomId), memberCount: known + added }));
   };
 
-/** The dialog has closed already: it comes back with the people that it had, and with what went wrong. */
+/** Opens the dialog again after an error, with the same people and the error message. */
 const comeBack =
   (roomId: Id, selectedUsers: PickedEntries, error: string): AppThunk =>
   (dispatch, getState) => {
-    // The dialog is open for other people by now.
+    // The dialog is already open for other people.
     if (getState().modals.addMembersModal.isOpenAddmembersModal) showToast(error, 'error');
     else dispatch({ type: types.ADD_MEMBERS_FAILED, roomId, selectedUsers, error });
   };
@@ -94,11 +93,11 @@ const comeBack =
 interface PeopleToAdd {
   roomId: Id;
   userIds: readonly number[];
-  /** What the dialog had, to have it again after a refusal. */
+  /** The dialog's selection, which is restored after an error. */
   selected: PickedEntries;
 }
 
-/** Only the answer may be lost: nobody must be told that people weren't added who are there. */
+/** Adds the people. If the response was lost, checks whether they are members now, so that no false error is shown. */
 async function addPeople(token: string | null, { roomId, userIds }: PeopleToAdd): Promise<void> {
   try {
     await chatService.addMembers(token, roomId, { userIds });
@@ -108,7 +107,7 @@ async function addPeople(token: string | null, { roomId, userIds }: PeopleToAdd)
   }
 }
 
-/** Adds people to a room. A group without room for them is asked to become a channel. */
+/** Adds people to a room. If a group is full, offers to convert it to a channel. */
 const addMembersAsync =
   (people: PeopleToAdd): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -120,7 +119,7 @@ const addMembersAsync =
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
-      // Somebody may be naming another channel in that dialog.
+      // The conversion dialog may already be open for another group.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
         dispatch(openConvertToChannel({ roomId, userIds: refused, reason: message }));
@@ -132,7 +131,7 @@ const addMembersAsync =
     }
   };
 
-/** People who are still being looked up by their address belong to the chosen ones. */
+/** Waits until all typed addresses have been looked up, because their people must be added too. */
 const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch) => {
   const own = openings;
   if (waitingIn === own) return;
@@ -142,7 +141,7 @@ const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch) => {
   if (own === openings) dispatch(submitAddMembers());
 };
 
-/** Adds everybody whom the dialog has, and closes it at once. */
+/** Adds all selected people and closes the dialog immediately. */
 export const submitAddMembers = (): AppThunk => (dispatch, getState) => {
   if (!areAddressesLookedUp()) {
     void dispatch(submitAfterLookups());

@@ -15,12 +15,12 @@ import { transactions } from '../../server/transactions';
 
 const MOST_FOUND = 30;
 
-/** Only the newest search may write its answer. */
+/** Number of the newest search. Results of earlier ones are ignored. */
 let generation = 0;
 
 const setProgress = (inProgress: boolean) => ({ type: addMembersModalActionTypes.ADD_MEMBERS_IS_PROGRESS, inProgress });
 
-/** Colleagues whom a text fits, without the person who searches. What is new of them goes into their records. */
+/** Searches for colleagues, without the user, and stores their names and photos. */
 export const findColleagues =
   (text: string): AppThunk<Promise<Person[]>> =>
   async (dispatch, getState) => {
@@ -44,13 +44,16 @@ export const findColleagues =
     return calledSoFirst(found, text);
   };
 
-/** Known only while the panel beside the conversation shows the same room. */
+/**
+ * Returns the members of the dialog's room. They are known only while the panel beside the conversation shows the same
+ * room.
+ */
 function memberIds({ teamInfo, modals }: RootState): Set<number> {
   const isSameRoom = teamInfo.teamId === Number(modals.addMembersModal.teamIdAddMembersModal);
   return new Set(isSameRoom ? teamInfo.members.list.map(({ id }) => id) : []);
 }
 
-/** Looks for people to add, for the dialog that adds them to a room. */
+/** Searches for people in the dialog that adds them to a room. */
 export const searchUserAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -79,7 +82,7 @@ export const searchUserAsync =
     }
   };
 
-/** What was found for an earlier text is no longer wanted. */
+/** Clears the results and ignores a search that is still running. */
 export const dropSearch = (): AppThunk => (dispatch) => {
   generation += 1;
   dispatch(setProgress(false));

@@ -71,14 +71,17 @@ const postings = [
   ['G', 'chat_posting_admins'],
 ] as const;
 
-/** Founds a channel. It is there while its dialog is open, and begins with what the end of the page has left of it. */
+/**
+ * The dialog that creates a channel. Mount it only while it is open. It restores a form that was not finished before
+ * the page was closed.
+ */
 export function CreateChannelModal() {
   const dispatch = useDispatch<AppDispatch>();
   const { submitting, error, similar } = useSelector(selectChannelCreate);
   const canImport = useSelector(selectMemberImportAvailable);
   const [begun, write] = useBegun(begunChannel, FORM);
   const form: CreateChannelForm = begun ?? emptyForm;
-  /** Shown in place of the form, with the text that it begins with. */
+  /** When set, an import is shown instead of the form, starting with this text. */
   const [importText, setImportText] = useState<string | null>(null);
   const [hasList, setHasList] = useState(false);
   const lookups = useCreateChannelLookups();
@@ -112,7 +115,7 @@ export function CreateChannelModal() {
   if (importText !== null) {
     const goBack = () => setImportText(null);
     return (
-      // Closing the import leads back to the form, with all that it holds.
+      // Closing the import returns to the form, which keeps its content.
       <ChannelDialog {...frame} size="lg" hasMuch={hasList} onClose={goBack}>
         <MemberImport
           purpose="channel"

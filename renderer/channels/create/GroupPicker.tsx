@@ -21,7 +21,7 @@ interface GroupPickerProps {
   onPick: (group: ChannelGroup | null) => void;
 }
 
-/** Chooses the group of the company's directory whose people a channel has. */
+/** Selects a group of the company's directory. Its people become the channel's members. */
 export function GroupPicker(props: GroupPickerProps) {
   const { group, query, found, searching, onQuery, onPick } = props;
   const box = useRef<HTMLDivElement>(null);
@@ -42,7 +42,7 @@ export function GroupPicker(props: GroupPickerProps) {
       take: () => choose(each),
     })),
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was used to choose one makes room for another control
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the control that had the focus is replaced when the group changes
   useEffect(() => {
     if (hasChosen.current) box.current?.querySelector<HTMLElement>('input, button')?.focus();
     hasChosen.current = false;

@@ -15,9 +15,9 @@ interface MembersFieldProps {
   form: CreateChannelForm;
   lookups: Pick<CreateChannelLookups, 'people' | 'groups'>;
   onChange: (change: Partial<CreateChannelForm>) => void;
-  /** Takes a text that reads like a list of names. */
+  /** Called with a text that looks like a list of names. */
   onFindAll?: (text: string) => void;
-  /** There is a list of people that isn't in the form yet. */
+  /** Called with true while there is a list of people that was not added to the form yet. */
   onFilled: (hasList: boolean) => void;
   onImport: (result: ImportResult) => void;
 }
@@ -74,7 +74,7 @@ function Group({ form, lookups: { groups }, onChange }: MembersFieldProps) {
   );
 }
 
-/** Who is in the channel from its start. */
+/** Selects the first members of the channel. */
 export function MembersField(props: MembersFieldProps) {
   const { form, lookups, onChange, onFilled, onImport } = props;
   const { source, group } = form;

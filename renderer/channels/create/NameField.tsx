@@ -16,12 +16,12 @@ interface NameFieldProps {
   onLook: (look: ChosenLook) => void;
 }
 
-/** The channel's name, with the picture that goes with it. */
+/** The channel's name and picture. */
 export function NameField({ name, isPublic, look, suggestion, onName, onLook }: NameFieldProps) {
   const id = useId();
   const input = useRef<HTMLInputElement>(null);
   const [isPicking, setPicking] = useState(false);
-  // Also when the form comes back after an import.
+  // Also runs when the form is shown again after an import.
   useEffect(() => input.current?.focus(), []);
   const shown = look ?? suggestion?.avatar ?? null;
   const changeLabel = translator.__('chat_channel_picture_change');

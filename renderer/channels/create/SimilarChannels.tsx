@@ -35,7 +35,7 @@ function Way({ channel }: { channel: SimilarChannel }) {
   );
 }
 
-/** Channels that there are already: one of them may be what the person is about to create. */
+/** Lists existing channels with a similar name, so that the user does not create a duplicate. */
 export function SimilarChannels({ channels }: { channels: readonly SimilarChannel[] }) {
   const headingId = useId();
   if (channels.length === 0) return null;

@@ -4,10 +4,10 @@ import { keptEntries } from '../../foundation/session/keptEntries';
 
 const Named = z.object({ id: z.number(), name: z.string() });
 
-/** There is one form. */
+/** The only key in `begunChannel`, because there is just one form. */
 export const FORM = 'new';
 
-/** What the form of a new channel holds, until the channel is made or the person closes it. */
+/** Keeps the unfinished form until the channel is created or the user closes the dialog. */
 export const begunChannel = keptEntries(
   'newChannel',
   z.object({

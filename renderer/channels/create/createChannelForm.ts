@@ -9,10 +9,10 @@ import type { ImportResult } from '../memberImport/importOutcome';
 export const CHANNEL_NAME_LENGTH = 80;
 export const CHANNEL_TOPIC_LENGTH = 500;
 
-/** Where the members come from: people one by one, another room's, or a group that the channel follows. */
+/** Selected people, the members of another room, or a group of the company's directory. */
 export type MemberSource = 'people' | 'copy' | 'group';
 
-/** Who may post: everybody, or the channel's admins. */
+/** B: everybody may post. G: only the channel's admins. */
 export type Posting = 'B' | 'G';
 
 export interface CreateChannelForm {
@@ -23,10 +23,10 @@ export interface CreateChannelForm {
   source: MemberSource;
   people: readonly PickerPerson[];
   group: ChannelGroup | null;
-  /** What an imported list brought along. */
+  /** Settings from an imported list. */
   settings: PermissionCodes;
   photoSignedId: string;
-  /** A picture that the person chose; one that was only suggested is the server's own matter. */
+  /** Null unless the user has chosen a picture. The server then uses its own suggestion. */
   look: ChosenLook | null;
 }
 
@@ -43,7 +43,7 @@ export const emptyForm: CreateChannelForm = {
   look: null,
 };
 
-/** The person's own choice wins over the imported one. */
+/** Removes the imported setting, so that the user's choice is used. */
 export function withPosting(form: CreateChannelForm, posting: Posting): CreateChannelForm {
   const { im_permission: _imported, ...settings } = form.settings;
   return { ...form, posting, settings };

@@ -16,7 +16,7 @@ import { type PeopleSearch, searchPeopleAsync } from '../searchPeopleAsync';
 const nobody: PeopleSearch = { people: [], error: null };
 const noGroups: ChannelGroups = { groups: [], hasMore: false, error: null };
 
-/** A picture for the channel, made up from its name and topic as they are typed. */
+/** Suggests a picture while the name and the topic are typed. */
 function useAvatarSuggestion(dispatch: AppDispatch) {
   const [suggestion, setSuggestion] = useState<AvatarSuggestion | null>(null);
   const hasCome = useRef(false);
@@ -37,7 +37,7 @@ function useAvatarSuggestion(dispatch: AppDispatch) {
   return { suggestion, suggestFor };
 }
 
-/** What the dialog asks the server while somebody types. */
+/** Requests of the dialog that run while the user is typing. */
 export function useCreateChannelLookups() {
   const dispatch = useDispatch<AppDispatch>();
   const { suggestion, suggestFor } = useAvatarSuggestion(dispatch);

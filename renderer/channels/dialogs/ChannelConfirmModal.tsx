@@ -12,7 +12,7 @@ import { ChannelDialog, ChannelForm } from './ChannelDialog';
 
 const plain = (text: string) => text.trim().toLowerCase();
 
-/** Whether somebody typed the channel's name, with its mark or without. */
+/** True when the user has typed the channel's name, with or without the "#". */
 const isNameTyped = (typed: string, name: string) => plain(typed.trim().replace(/^#/, '')) === plain(name);
 
 function Question({ confirm }: { confirm: ChannelConfirm }) {
@@ -50,7 +50,7 @@ function Question({ confirm }: { confirm: ChannelConfirm }) {
   );
 }
 
-/** Asks before a channel is archived, left, deleted, or shown to others than before. */
+/** Asks for confirmation before a channel is archived, deleted, left, or made public or private. */
 export function ChannelConfirmModal() {
   const confirm = useSelector(selectChannelConfirm);
   return confirm && <Question key={confirm.kind} confirm={confirm} />;

@@ -11,16 +11,16 @@ interface ChannelDialogProps {
   title: string;
   isDangerous?: boolean;
   size?: 'md' | 'lg';
-  /** Something is being sent: the dialog stays until there is an answer. */
+  /** True while a request is running. The dialog can't be closed until it has finished. */
   submitting?: boolean;
-  /** Closing asks first. */
+  /** True when closing must be confirmed, because the user would lose their input. */
   hasMuch?: boolean;
   testId: string;
   onClose: () => void;
   children: ReactNode;
 }
 
-/** The frame of the dialogs about channels. It is there while its dialog is open. */
+/** The frame of all dialogs about channels. Mount it only while the dialog is open. */
 export function ChannelDialog(props: ChannelDialogProps) {
   const { title, isDangerous, size = 'md', submitting = false, hasMuch = false, testId, onClose, children } = props;
   useReturnFocus();
@@ -48,16 +48,16 @@ export function ChannelDialog(props: ChannelDialogProps) {
 }
 
 interface ChannelFormProps extends Pick<ChannelDialogProps, 'isDangerous' | 'submitting' | 'onClose' | 'children'> {
-  /** What went wrong, or what stands in the way. */
+  /** An error, or the reason why the form can't be sent. */
   error: string | null;
   submitLabel: string;
   canSubmit: boolean;
-  /** Has the focus at first, where there is nothing to type. */
+  /** The button that gets the initial focus in a dialog without text fields. */
   focused?: 'submit' | 'cancel';
   onSubmit: () => void;
 }
 
-/** What is asked, with the buttons below it. All of it rests while something is being sent. */
+/** The content and the buttons of a dialog. Everything is disabled while a request is running. */
 export function ChannelForm(props: ChannelFormProps) {
   const {
     error,

@@ -8,7 +8,7 @@ import { selectLinkJoin } from '../channelsSelectors';
 import { ChannelDialog, ChannelForm } from './ChannelDialog';
 import styles from './ChannelDialog.module.css';
 
-/** A link led to a channel that the person isn't in: asks whether to join it. */
+/** Shown when a link leads to a channel that the user has not joined. Offers to join it. */
 export function JoinChannelFromLinkModal() {
   const dispatch = useDispatch<AppDispatch>();
   const linkJoin = useSelector(selectLinkJoin);

@@ -19,7 +19,7 @@ const sourceLabel = ({ title, others }: ImportSource) =>
     ? fillTemplate('chat_import_from_room_option_one', { title })
     : fillTemplate('chat_import_from_room_option', { title, count: others });
 
-/** Brings everybody of another room. */
+/** Copies all members of another room. */
 export function CopyPeople({ sources, reading, chooserRef, labelHidden, onCopy }: CopyPeopleProps) {
   const [chosen, setChosen] = useState<string | null>(null);
   const hintId = useId();

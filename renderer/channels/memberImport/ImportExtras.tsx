@@ -10,7 +10,7 @@ export interface ImportChoicesProps {
   review: MemberImportPreview;
   selection: ImportSelection;
   purpose: ImportPurpose;
-  /** With so many people it becomes a channel, which must have a name. */
+  /** True when there are too many people for a group. The conversation then becomes a channel, which needs a name. */
   nameForced: boolean;
   onChange: (selection: ImportSelection) => void;
 }
@@ -92,7 +92,7 @@ function Photo({ review: { photo }, selection, onChange }: ImportChoicesProps) {
   );
 }
 
-/** What a list says beside its people, and whether a new conversation takes it over. */
+/** Shows the name, settings and photo of an imported list, and lets the user choose which of them to use. */
 export function ImportExtras(props: ImportChoicesProps) {
   const { review, purpose } = props;
   const hasName = importListName(review) !== '';

@@ -5,9 +5,9 @@ import dialogStyles from '../dialogs/ChannelDialog.module.css';
 import styles from './MemberImport.module.css';
 
 interface ImportFooterProps {
-  /** In a dialog the footer stays in sight. */
+  /** In a dialog, the footer is always visible. */
   isModal: boolean;
-  /** What will come of it. */
+  /** Describes the result, for example "A channel with 2 people and you." */
   outcome?: string;
   onBack: () => void;
   children?: ReactNode;

@@ -4,13 +4,13 @@ import styles from './MemberImport.module.css';
 const MOST_OPEN = 5;
 
 interface LeftOutRowsProps {
-  /** A text key with the count. */
+  /** A translation key. The text contains the number of rows. */
   title: string;
   rows: readonly { key: number; text: string; reason: string }[];
   isClosed?: boolean;
 }
 
-/** What of a list can't be used, and why. A long one is folded. */
+/** Lists entries that can't be used, with the reason. Long lists are collapsed. */
 export function LeftOutRows({ title, rows, isClosed = false }: LeftOutRowsProps) {
   if (rows.length === 0) return null;
   return (

@@ -15,20 +15,20 @@ import { useMemberImport } from './useMemberImport';
 
 interface MemberImportProps {
   purpose: ImportPurpose;
-  /** The room that people are added to. */
+  /** The room to which people are added. */
   roomId?: number | null;
-  /** Within a form, or as the body and foot of a dialog. */
+  /** `inline` inside a form, `modal` as the content of a dialog. */
   layout?: 'inline' | 'modal';
-  /** Read at once. */
+  /** Looked up immediately. */
   initialText?: string;
-  /** Which ways are shown; without a value, those that the company has. */
+  /** Show or hide the two kinds of import. By default, the company's settings decide. */
   paste?: boolean;
   copy?: boolean;
   copyLabelHidden?: boolean;
-  /** There is a list that nobody wants to bring in twice. */
+  /** Called with true while there is a list that the user would have to enter again. */
   onFilled?: (hasList: boolean) => void;
   onUse: (result: ImportResult) => void;
-  /** The person went back without people. */
+  /** Called when the user goes back without importing anybody. */
   onClose: () => void;
 }
 
@@ -66,7 +66,7 @@ function Review({ review, purpose, isModal, onUse, onBack }: ReviewProps) {
   );
 }
 
-/** Turns a list that somebody has into people who can be added, after a look at who was found. */
+/** Imports people from a list. The user checks who was found before they are added. */
 export function MemberImport(props: MemberImportProps) {
   const { purpose, roomId = null, layout = 'inline', initialText = '', onFilled, onUse, onClose } = props;
   const canPaste = useSelector(selectMemberImportAvailable);
@@ -75,7 +75,7 @@ export function MemberImport(props: MemberImportProps) {
   const hasCopy = props.copy ?? canCopy;
   const isModal = layout === 'modal';
   const [text, setText] = useState(initialText);
-  // Within a form the focus stays where the person chose the import, until they have worked in it.
+  // In a form, the import takes the focus only after the user has worked in it.
   const wasReviewed = useRef(false);
   const { review, dropReview, ...reading } = useMemberImport({ roomId, initialText, hasCopy });
   if (review) wasReviewed.current = true;
@@ -85,7 +85,7 @@ export function MemberImport(props: MemberImportProps) {
     return () => onFilled?.(false);
   }, [hasList, onFilled]);
   const section = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what it shows now may lie below the window's end
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the new content may be below the window's edge
   useEffect(() => {
     if (!isModal) section.current?.scrollIntoView({ block: 'nearest' });
   }, [isModal, review]);

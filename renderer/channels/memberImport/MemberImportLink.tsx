@@ -4,10 +4,10 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 
 interface MemberImportLinkProps {
-  /** Copies the people of another room, in place of reading a list. */
+  /** True for copying another room's members instead of reading a list. */
   copy?: boolean;
   disabled?: boolean;
-  /** The element that says more about it. */
+  /** ID of the element that describes the button. */
   describedBy?: string;
   onClick: () => void;
 }
@@ -17,7 +17,7 @@ export function MemberImportLink({ copy = false, disabled = false, describedBy, 
     <Button
       variant="subtle"
       size="compact-sm"
-      // Its icon stands where the texts around it begin.
+      // Aligns the icon with the text around the button.
       ms="calc(-1 * var(--space-2))"
       leftSection={<Icon icon={copy ? Users : FileInput} size={16} />}
       aria-describedby={describedBy}

@@ -18,12 +18,12 @@ interface MemberImportPanelProps extends Pick<MemberImportReading, 'sources' | '
   copyLabelHidden: boolean;
   text: string;
   onText: (text: string) => void;
-  /** Takes the focus as soon as it shows. */
+  /** True when the panel takes the keyboard focus as soon as it is shown. */
   isFocused: boolean;
   onBack: () => void;
 }
 
-/** Takes a list of people: typed, pasted, from a file, or the people of another room. */
+/** Reads a list of people from a typed or pasted text, from a file, or from another room. */
 export function MemberImportPanel(props: MemberImportPanelProps) {
   const { hasPaste, hasCopy, isModal, text, sources, reading, read, onText, isFocused, onBack } = props;
   const [ownError, setOwnError] = useState<string | null>(null);
@@ -31,7 +31,7 @@ export function MemberImportPanel(props: MemberImportPanelProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const file = useRef<HTMLInputElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the chooser can't take the focus before it has its rooms
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the chooser is disabled, and can't be focused, until its rooms are loaded
   useEffect(() => {
     if (isFocused) (hasPaste ? box : chooser).current?.focus();
   }, [isFocused, hasPaste, !hasPaste && sources]);
@@ -47,7 +47,7 @@ export function MemberImportPanel(props: MemberImportPanelProps) {
     if (!chosen) return;
     setOwnError(null);
     const taken = await readMemberImportFile(chosen);
-    // So that the same file can be chosen again.
+    // Without this, choosing the same file again would cause no change event.
     if (file.current) file.current.value = '';
     setFileName(taken.error === undefined ? chosen.name : '');
     if (taken.error === undefined) onText(taken.text);

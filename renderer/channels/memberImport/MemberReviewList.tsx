@@ -56,7 +56,9 @@ function Lists({ review, selection, onChange }: ImportChoicesProps) {
 
 const givenParts = ({ given: { name, email, employeeId } }: ImportRow) => [name, email, employeeId].filter(Boolean);
 
-/** Everybody whom a list names: who was found, who is meant, and who can't be added. */
+/**
+ * Shows the result of the lookup: people who were found, entries with several matches, and people who can't be added.
+ */
 export function MemberReviewList(props: ImportChoicesProps) {
   const { review, selection, onChange } = props;
   const shown = rowsOfImportList(review, selection.list);

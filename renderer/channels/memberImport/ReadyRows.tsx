@@ -12,7 +12,7 @@ interface ReadyRowProps {
   onTick: (index: number) => void;
 }
 
-// Of hundreds of rows, a tick draws its own alone.
+// Memoised, because a list may have hundreds of rows and each click would render all of them.
 const ReadyRow = memo(({ row: { index, person, given }, isTicked, onTick }: ReadyRowProps) => {
   const name = person?.name ?? '';
   const differs = given.name !== '' && sameName.compare(given.name, name) !== 0;
@@ -37,7 +37,7 @@ interface ReadyRowsProps {
   onChange: (ticked: ReadonlySet<number>) => void;
 }
 
-/** The people about whom there is no doubt. */
+/** People with exactly one certain match. */
 export function ReadyRows({ rows, ticked, onChange }: ReadyRowsProps) {
   const latest = useRef({ ticked, onChange });
   latest.current = { ticked, onChange };

@@ -3,10 +3,10 @@ import { translator } from '../../foundation/text/translator';
 import type { ImportPerson, MemberImportPreview, PermissionCodes } from '../../server/chatAdapters/records';
 import { type ImportPurpose, type ImportSelection, importListName, pickedImportPeople } from './importSelection';
 
-/** What the dialog that asked for an import gets. */
+/** The result of an import. */
 export interface ImportResult {
   people: ImportPerson[];
-  /** Empty where the list gives none, or it isn't to be used. */
+  /** Empty when the list has no name, or when the user does not want to use it. */
   channelName: string;
   listName: string;
   topic: string;
@@ -16,10 +16,10 @@ export interface ImportResult {
 }
 
 interface ImportOutcome {
-  /** What will come of the chosen people, in words. */
+  /** Describes the result, for example "This will be a direct message." */
   text: string;
   blocked?: boolean;
-  /** With so many people it becomes a channel, which must have a name. */
+  /** True when there are too many people for a group. The conversation then becomes a channel, which needs a name. */
   nameForced?: boolean;
 }
 
@@ -68,7 +68,7 @@ export function toImportResult(
 ): ImportResult {
   const { list, settings, photo } = review;
   const people = pickedImportPeople(review, selection);
-  // A room that there is already keeps its name, settings and photo.
+  // An existing room keeps its name, settings and photo.
   if (purpose === 'room') {
     return { people, channelName: '', listName: list.name, topic: '', visibility: '', settings: {}, photoSignedId: '' };
   }

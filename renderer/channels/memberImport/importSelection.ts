@@ -4,27 +4,27 @@ import type { ImportPerson, ImportRow, MemberImportPreview } from '../../server/
 
 export type ImportPurpose = 'room' | 'channel' | 'conversation';
 
-/** What a person has chosen of a list that the server read. */
+/** The user's choices for a list that the server has looked up. */
 export interface ImportSelection {
-  /** Rows with one clear person that are taken. */
+  /** Indexes of the selected rows that have a certain match. */
   ticked: ReadonlySet<number>;
-  /** Row to the person chosen among those who fit. */
+  /** Keyed by row index: the ID of the person whom the user has chosen among several matches. */
   picked: ReadonlyMap<number, number>;
-  /** The one list that is taken where there are several; empty for all. */
+  /** Name of the selected list, if the text contains several. Empty for all. */
   list: string;
   useName: boolean;
   useSettings: boolean;
   usePhoto: boolean;
 }
 
-/** Why a text can't be read as a list; null when it can. */
+/** Returns the reason why a text can't be used. Null when it can. */
 export function checkImportText(text: string): string | null {
   if (!text.trim()) return translator.__('chat_import_blank');
   const size = new TextEncoder().encode(text).length;
   return size > MAX_MEMBER_IMPORT_FILE_BYTES ? translator.__('chat_import_too_large') : null;
 }
 
-/** Rows with a single person who fits need no answer. */
+/** Preselects the match in rows that have only one. */
 function defaultImportPicks({ rows }: MemberImportPreview): Map<number, number> {
   const picks = new Map<number, number>();
   for (const { status, index, candidates } of rows) {
@@ -49,7 +49,7 @@ export const newImportSelection = (review: MemberImportPreview, purpose: ImportP
   usePhoto: review.photo?.status === 'ready' && !review.photo.looksDefault,
 });
 
-/** Another list starts with all of its people; what was picked outside it is dropped. */
+/** Selects everybody in the new list, and drops choices outside it. */
 export function selectionForImportList(
   review: MemberImportPreview,
   selection: ImportSelection,
@@ -70,7 +70,7 @@ export const importListName = ({ list }: MemberImportPreview): string => list.ch
 export const hasImportSettings = ({ settings }: MemberImportPreview): boolean =>
   settings !== null && settings.carried.length + settings.notCarried.length > 0;
 
-/** The chosen people, each once: those who were clear first. */
+/** Returns every selected person once. People with a certain match come first. */
 export function pickedImportPeople(review: MemberImportPreview, selection: ImportSelection): ImportPerson[] {
   const rows = rowsOfImportList(review, selection.list);
   const ready = readyRows(rows).flatMap(({ index, person }) => (person && selection.ticked.has(index) ? [person] : []));

@@ -18,7 +18,7 @@ const reviewOf = (rows: object[], more: object = {}) => toMemberImportPreview({ 
 const many = (count: number) => Array.from({ length: count }, (_, index) => ready(index + 1));
 
 describe('choosing people', () => {
-  it('picks a single candidate who is available, and nobody among several', () => {
+  it('preselects a single available match, but none of several', () => {
     const review = reviewOf([
       pick([person(1)]),
       pick([{ ...person(2), available: false }]),
@@ -27,7 +27,7 @@ describe('choosing people', () => {
     expect([...newImportSelection(review, 'room').picked]).toEqual([[0, 1]]);
   });
 
-  it('takes everybody once, the clear ones first', () => {
+  it('returns everybody once, certain matches first', () => {
     const review = reviewOf([pick([person(2)]), ready(1), ready(2), ready(3)]);
     const selection = newImportSelection(review, 'room');
     expect(pickedImportPeople(review, selection).map(({ id }) => id)).toEqual([1, 2, 3]);
@@ -35,7 +35,7 @@ describe('choosing people', () => {
     expect(pickedImportPeople(review, unticked).map(({ id }) => id)).toEqual([1, 2]);
   });
 
-  it('ticks everybody of a list that is switched to, and drops picks outside it', () => {
+  it('selects everybody when another list is chosen, and drops choices outside it', () => {
     const review = reviewOf([ready(1, 'A'), ready(2, 'B'), pick([person(3)], 'A'), pick([person(4)], 'B')]);
     const none = { ...newImportSelection(review, 'room'), ticked: new Set<number>() };
     const inB = selectionForImportList(review, none, 'B');
@@ -75,12 +75,12 @@ test.each<[string, ImportPurpose, number, object, string, object]>([
     'Groups hold up to 20 people, you included. Untick 1 to continue.',
     { blocked: true },
   ],
-])('says what comes of: %s', (_, purpose, count, conversation, text, more) => {
+])('describes the result: %s', (_, purpose, count, conversation, text, more) => {
   const review = reviewOf(many(count), { conversation, list: { name: 'Crew' } });
   expect(importOutcome(review, newImportSelection(review, purpose), purpose)).toEqual({ text, ...more });
 });
 
-test('an existing room takes the people alone, a new one what else the list brings', () => {
+test('uses only the people for an existing room, but all details for a new one', () => {
   const review = reviewOf(many(2), {
     list: { name: 'Crew', channel_name: 'crew', description: 'Tents', visibility: 'private' },
     settings: { values: { im_permission: 'G' }, carried: [{ setting: 'Posting', choice: 'Admins' }] },
@@ -93,7 +93,7 @@ test('an existing room takes the people alone, a new one what else the list brin
   expect(resultFor('conversation')).toMatchObject({ channelName: '', ...brought });
 });
 
-test('a text is measured in bytes', () => {
+test('limits the size of a text in bytes', () => {
   const limit = 2_097_152;
   expect(checkImportText(' \n')).toContain('Paste a list');
   expect([checkImportText('a'.repeat(limit)), checkImportText('é'.repeat(limit / 2))]).toEqual([null, null]);
@@ -105,7 +105,7 @@ test.each([
   ['Staff.XLSX', 1, /Spreadsheet/],
   ['List.PDF', 3_000_000, /Documents/],
   ['list.csv', 3_000_000, /larger than 2 MB/],
-])('refuses the file %s', async (name, size, words) => {
+])('rejects the file %s', async (name, size, words) => {
   const answer = await readMemberImportFile(new File(['a'.repeat(size)], name));
   expect(answer.error).toMatch(words);
 });

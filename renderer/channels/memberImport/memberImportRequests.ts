@@ -8,12 +8,12 @@ import type { MemberImportPreview } from '../../server/chatAdapters/records';
 import { eachOf, isPayload, numberOrNull, textOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 
-/** A room whose people can be copied. */
+/** A room whose members can be copied. */
 export interface ImportSource {
   id: number;
   kind: 'group' | 'channel';
   title: string;
-  /** How many people there are besides the person. */
+  /** Number of members without the user. */
   others: number;
 }
 
@@ -30,7 +30,7 @@ function toSource(room: unknown): ImportSource | null {
   return { id, kind, title: textOrEmpty(room.title), others: numberOrNull(room.others) ?? 0 };
 }
 
-/** The rooms whose people can be copied; null when they can't be told. */
+/** Loads the rooms whose members can be copied. Null after an error. */
 export const loadImportSources =
   (roomId: number | null): AppThunk<Promise<ImportSources | null>> =>
   async (_dispatch, getState) => {
@@ -46,7 +46,7 @@ export const loadImportSources =
   };
 
 export interface ImportRequest {
-  /** The list, or the room whose people are copied. */
+  /** The text of the list. Either this or `fromRoomId` is set. */
   content?: string;
   fromRoomId?: number;
   roomId: number | null;
@@ -57,7 +57,7 @@ interface ReadList {
   error: string | null;
 }
 
-/** Has the server look up everybody of a list. */
+/** Lets the server look up all people of a list. */
 export const readMemberListAsync =
   (request: ImportRequest): AppThunk<Promise<ReadList>> =>
   async (_dispatch, getState) => {

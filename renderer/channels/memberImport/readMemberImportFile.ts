@@ -4,14 +4,17 @@ import { MAX_MEMBER_IMPORT_FILE_BYTES } from '../../server/chatAdapters/memberIm
 const SPREADSHEET = /\.(xlsx|xlsm|xls|ods|numbers)$/i;
 const DOCUMENT = /\.(docx?|pdf|pages|odt|rtf)$/i;
 
-/** What the file chooser offers. */
+/** The `accept` attribute of the file input. */
 export const MEMBER_IMPORT_FILES = '.csv,.tsv,.txt,.json,.vcf,.md,.html,.htm,.eml,.xml,.ldif,text/*,application/json';
 
 type ReadFile = { text: string; error?: undefined } | { text?: undefined; error: string };
 
 const refuse = (key: string): ReadFile => ({ error: translator.__(key) });
 
-/** Spreadsheets still write lists in the old encoding of Windows. Its accents are no UTF-8, so the two are told apart. */
+/**
+ * Some spreadsheets export lists in the old Windows encoding. A text that is not valid UTF-8 is therefore decoded as
+ * Windows-1252, or as UTF-16 if it begins with a byte order mark.
+ */
 function decodeText(bytes: ArrayBuffer): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
@@ -22,7 +25,7 @@ function decodeText(bytes: ArrayBuffer): string {
   }
 }
 
-/** The text of a file that holds a list of people, or why it can't be read. */
+/** Returns the text of a file, or the reason why it can't be read. */
 export async function readMemberImportFile(file: File): Promise<ReadFile> {
   if (SPREADSHEET.test(file.name)) return refuse('chat_import_file_spreadsheet');
   if (DOCUMENT.test(file.name)) return refuse('chat_import_file_document');

@@ -6,15 +6,15 @@ import { type ImportRequest, type ImportSources, loadImportSources, readMemberLi
 
 interface MemberImportOptions {
   roomId: number | null;
-  /** Read at once. */
+  /** Looked up immediately. */
   initialText: string;
   hasCopy: boolean;
 }
 
-/** The lists that one import reads, and the rooms whose people it can copy. Only its newest reading counts. */
+/** Looks up lists of people and loads the rooms whose members can be copied. Only the newest request counts. */
 export function useMemberImport({ roomId, initialText, hasCopy }: MemberImportOptions) {
   const dispatch = useDispatch<AppDispatch>();
-  /** Undefined until there is an answer, null when there is none. */
+  /** Undefined while loading, null after an error. */
   const [sources, setSources] = useState<ImportSources | null>();
   const [reading, setReading] = useState<'list' | 'room' | null>(null);
   const [review, setReview] = useState<MemberImportPreview | null>(null);
@@ -32,7 +32,7 @@ export function useMemberImport({ roomId, initialText, hasCopy }: MemberImportOp
     setError(answer.error);
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the import begins with
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the initial values count
   useEffect(() => {
     let isHere = true;
     if (hasCopy) {

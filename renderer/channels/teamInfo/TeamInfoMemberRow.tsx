@@ -40,7 +40,7 @@ function MemberMenu({ member, name }: { member: MemberEntry; name: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const place = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
-  /** The menu's key: another number takes the open menu away. */
+  /** Used as the menu's key. A new value closes the menu. */
   const [closings, setClosings] = useState(0);
   const offer = useSelector((state: RootState) => selectOffer(state, member), shallowEqual);
   const roomId = useSelector((state: RootState) => state.teamInfo.teamId);
@@ -106,7 +106,7 @@ interface TeamInfoMemberRowProps {
   isTabStop: boolean;
 }
 
-/** Somebody who is in the room: a click opens the chat with them. */
+/** A member of the room. A click opens the direct chat. */
 export const TeamInfoMemberRow = memo(function MemberRow({ member, isConnected, isTabStop }: TeamInfoMemberRowProps) {
   const dispatch = useDispatch<AppDispatch>();
   const person = useSelector((state: RootState) => state.peopleData.peopleById.get(member.id));

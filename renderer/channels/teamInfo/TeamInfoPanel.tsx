@@ -19,7 +19,7 @@ import type { FileEntry, InfoPanelType, MemberEntry } from './teamInfoSlice';
 
 const SCROLL_REST_MS = 100;
 const NEAR_END_PX = 200;
-/** So many rows are drawn at once. */
+/** Number of rows that are rendered at a time. */
 const PART = 50;
 
 interface Loadable<Row> {
@@ -35,7 +35,7 @@ interface TeamInfoPanelProps {
   members: Loadable<MemberEntry>;
   files: Loadable<FileEntry>;
   isConnected: boolean;
-  /** Absent for who may not add anybody. */
+  /** Undefined when the user may not add members. */
   onAddMembers?: () => void;
   onLoadMore: () => void;
   onRetry: () => void;
@@ -50,7 +50,7 @@ interface RowsProps<Row> {
 }
 
 function FilledRows<Row extends { id: number }>({ loaded: { list, onProgress }, draw }: RowsProps<Row>) {
-  // A channel may have thousands of members: those below are drawn on the way there.
+  // A channel may have thousands of members, so further rows are rendered only when the user scrolls down.
   const [drawn, setDrawn] = useState(PART);
   const shown = list.slice(0, drawn);
   const { isTabStop, listProps } = useArrowKeys<HTMLUListElement>({ keys: shown.map(({ id }) => id) });
@@ -76,7 +76,7 @@ function Rows<Row extends { id: number }>(props: RowsProps<Row>) {
   return loaded.stopPagination ? <ListFace state="empty" text={emptyText} /> : <ListFace state="loading" />;
 }
 
-/** Who is in the open room, or which files it has shared. */
+/** Lists the members or the shared files of the open room. */
 export function TeamInfoPanel(props: TeamInfoPanelProps) {
   const { type, members, files, isConnected, onAddMembers, onLoadMore, onRetry, onClose } = props;
   const element = useRef<HTMLElement>(null);
@@ -85,7 +85,7 @@ export function TeamInfoPanel(props: TeamInfoPanelProps) {
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const title = translator.__(type === 'files' ? 'shared_files' : 'members_word');
   const body = useRef<HTMLDivElement>(null);
-  // Where nothing can be scrolled yet, nobody can ask for more.
+  // Loads another page if the list is too short to be scrolled, because scrolling would otherwise load it.
   useEffect(() => {
     const { scrollHeight = 0, clientHeight = 0 } = body.current ?? {};
     const { list, onProgress, stopPagination, hasFailed } = type === 'files' ? files : members;

@@ -38,7 +38,7 @@ export function TeamInfoPanelContainer() {
   const { teamId, typeOfPanel, members, files } = useSelector((state: RootState) => state.teamInfo);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
   const mayAdd = useSelector(selectMayAddMembers);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another room, or another of its lists
+  // biome-ignore lint/correctness/useExhaustiveDependencies: loads again for another room or another kind of list
   useEffect(() => {
     dispatch(load());
   }, [dispatch, teamId, typeOfPanel]);

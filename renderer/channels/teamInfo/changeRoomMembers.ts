@@ -15,15 +15,15 @@ type Id = string | number;
 interface Change {
   personId: Id;
   roomId: Id | null;
-  /** For the log. */
+  /** Name for the log. */
   name: string;
   send: (token: string | null, roomId: Id, memberId: number) => Promise<unknown>;
   taken: (personId: number) => AppThunk<unknown>;
-  /** Whether a list that was read since shows the change. */
+  /** True when a list loaded after the change shows it. */
   isMade: (member: MemberEntry | undefined) => boolean;
 }
 
-/** Changes a membership on the server, and only then here. */
+/** Changes a membership. The list is updated only after the server has confirmed. */
 const changeMember =
   ({ personId, roomId, name, send, taken, isMade }: Change): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -42,7 +42,7 @@ const changeMember =
     } catch (failure) {
       log.error(`[TeamInfoPanel Action]: ${name}`, (failure as Error)?.stack ?? failure);
       if (!isRefused(failure) && isShown()) {
-        // The change may have been made, and only its answer lost.
+        // The server may have made the change even if its response was lost.
         await dispatch(getMembersListAsync());
         if (isShown() && isMade(findMember())) return;
       }
@@ -50,7 +50,10 @@ const changeMember =
     }
   };
 
-/** Takes out somebody who is no longer in the shown room. Who has been taken out already isn't counted twice. */
+/**
+ * Removes a member from the visible list. Does nothing when the member was already removed, so that nobody is counted
+ * twice.
+ */
 export const removeMemberFromRosterLocal =
   (personId: Id): AppThunk =>
   (dispatch, getState) => {
@@ -67,7 +70,7 @@ export const removeMemberAsync =
   (dispatch, getState) => {
     const { auth, teamInfo } = getState();
     const chat = findChatByRoomId(getState(), teamInfo.teamId);
-    // An admin may remove themselves, too.
+    // Admins can remove themselves, which means leaving the room.
     const isSelf = Number(personId) === Number(auth.currentUserId);
     if (isSelf && chat?.teamId) return dispatch(leaveTeamAsync(chat.id, chat.teamId));
     return dispatch(
@@ -96,6 +99,6 @@ export const makeAdminAsync = (personId: Id, roomId: Id) => changeRole(personId,
 export const removeAdminAsync = (personId: Id, roomId: Id) =>
   changeRole(personId, roomId, 'removeAdminAsync', 'member');
 
-/** Somebody's role in the shown room was changed, here or elsewhere. */
+/** Updates the role of a member in the visible list. */
 export const applyMemberRoleChange = (personId: Id, role: 'admin' | 'member') =>
   teamInfoActions.memberRoleChanged({ id: Number(personId), userRole: role === 'admin' ? 'G' : 'B' });

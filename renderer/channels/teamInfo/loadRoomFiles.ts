@@ -20,7 +20,7 @@ function toFileEntry(value: unknown): FileEntry | null {
   };
 }
 
-/** Raised by each first page: what was asked before belongs to a list that is no longer shown. */
+/** Changes with each first page, so that responses for an earlier list are ignored. */
 let generation = 0;
 
 export const getFilesListAsync =

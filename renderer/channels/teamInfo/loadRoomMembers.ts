@@ -13,7 +13,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { type MemberEntry, type MemberRole, teamInfoActions } from './teamInfoSlice';
 
-/** A member without a person can neither be shown nor changed. */
+/** Returns null for a membership without a user, which can't be shown or changed. */
 function toShownMember(value: unknown): { person: Person; memberId: number; isAdmin: boolean } | null {
   const user = isPayload(value) && isPayload(value.user) ? value.user : {};
   const member = isPayload(value) ? toMember({ ...value, user: { ...user, id: user.id ?? value.user_id } }) : null;
@@ -23,8 +23,8 @@ function toShownMember(value: unknown): { person: Person; memberId: number; isAd
 }
 
 /**
- * What a membership tells of a person; the rest of their record stays. Of whose presence nothing is known counts as
- * away: the room's presence channel tells who is there.
+ * Merges a membership's data into the person's record. The online state is set only if none is known, because the
+ * room's presence channel is more reliable.
  */
 function withMember({ peopleData }: RootState, person: Person): Person {
   const known = peopleData.peopleById.get(person.id) ?? toPersonRecord(person);
@@ -61,8 +61,8 @@ const takeMembers =
   };
 
 /**
- * Reads the members of the shown room. Whoever asks during a reading gets one more after it; an answer that comes after
- * the panel has moved on to another room is dropped.
+ * Loads the members of the visible room. A call during a running request causes one more request afterwards. Responses
+ * are ignored when the panel shows another room.
  */
 export const getMembersListAsync =
   (loadMore = false): AppThunk<Promise<void>> =>
@@ -85,12 +85,12 @@ export const getMembersListAsync =
     if (isShown()) dispatch(teamInfoActions.loadEnded({ type: 'members', hasFailed }));
   };
 
-/** Who was removed or changed while the list is being read may still stand in its answer as they were. */
+/** Loads the members again if a request is running, because its response may not contain the latest change. */
 export const rereadMembersIfReading = (): AppThunk => (dispatch, getState) => {
   if (getState().teamInfo.members.onProgress) void dispatch(getMembersListAsync());
 };
 
-/** Somebody has joined or left, or the room was changed. */
+/** Called when somebody has joined or left the room, or when the room was changed. */
 export const refreshTeamInfoMembers =
   (roomId: string | number | null): AppThunk =>
   (dispatch, getState) => {

@@ -3,15 +3,15 @@ import type { MemberEntry, MemberRole } from './teamInfoSlice';
 
 interface MenuQuestion {
   me: Partial<Pick<Person, 'id' | 'type' | 'isRestricted'>> | undefined;
-  /** None for somebody who isn't in the room. */
+  /** Undefined when the user is not a member of the room. */
   myRole: MemberRole | undefined;
   them: Partial<Pick<Person, 'type' | 'subType'>> | undefined;
   member: Pick<MemberEntry, 'id' | 'userRole'>;
-  /** A group or channel, whose admins manage it together; anything else belongs to its creator. */
+  /** True for a group or channel, where every admin can manage members. In other rooms, only the creator can. */
   isTeamRoom: boolean;
 }
 
-/** What the person may do about a member of a room. */
+/** Returns what the user may do with a member of a room. */
 export function memberMenuOffer({ me, myRole, them, member, isTeamRoom }: MenuQuestion) {
   const amRestricted = me?.isRestricted === true;
   const areRestricted = them?.type === 'B' && them.subType === 'R';

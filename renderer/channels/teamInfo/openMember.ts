@@ -2,7 +2,7 @@ import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
 import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
 
-/** Opens the direct chat with a member, where the company has direct chats. */
+/** Opens the direct chat with a member, if the company allows direct chats. */
 export const openMember =
   (personId: number): AppThunk =>
   (dispatch, getState) => {

@@ -33,7 +33,7 @@ const memberCount = () => store.getState().teamData.teamById.get(5)?.memberCount
 const member = (id: number, role = 'member') => ({ id: id + 100, role, user: { id, name: `Person ${id}` } });
 const show = (roomId: number) => store.dispatch(setTeamInfoTeamId(roomId, true, null));
 
-/** Answers that come when the test says so. */
+/** Returns a promise and the function that resolves it. */
 function later<Answer>() {
   let answer = (_value: Answer) => {};
   const promise = new Promise<Answer>((resolve) => {
@@ -56,7 +56,7 @@ beforeEach(() => {
   show(5);
 });
 
-it('shows the members of the room that is open now, whichever answer comes last', async () => {
+it('shows the members of the open room, even if another response arrives later', async () => {
   const [first, second] = [later<never>(), later<never>()];
   list.mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
   const old = store.dispatch(getMembersListAsync());
@@ -71,7 +71,7 @@ it('shows the members of the room that is open now, whichever answer comes last'
   expect(memberCount()).toBe(9);
 });
 
-it('reads once more for all the changes that came during a reading', async () => {
+it('loads the list only once more after several changes during a request', async () => {
   const first = later<never>();
   list.mockReturnValueOnce(first.promise).mockResolvedValue([member(1), member(2, 'admin'), { id: 9 }] as never);
   const reading = store.dispatch(getMembersListAsync());
@@ -81,7 +81,7 @@ it('reads once more for all the changes that came during a reading', async () =>
   first.answer([] as never);
   await reading;
   expect(list).toHaveBeenCalledTimes(2);
-  // The one who made the room stays its creator; a membership without a person is left out.
+  // The user who created the room has the role C, and a membership without a user is ignored.
   expect(roles()).toEqual([
     [1, 'C'],
     [2, 'G'],
@@ -89,7 +89,7 @@ it('reads once more for all the changes that came during a reading', async () =>
   expect(memberCount()).toBe(2);
 });
 
-it('lists nobody who was removed while the list was being read', async () => {
+it('does not list a member who was removed while the list was loading', async () => {
   const first = later<never>();
   list.mockResolvedValueOnce([member(1), member(2)] as never);
   await store.dispatch(getMembersListAsync());
@@ -101,7 +101,7 @@ it('lists nobody who was removed while the list was being read', async () => {
   expect(roles()).toEqual([[1, 'C']]);
 });
 
-it('changes roles and removes people by their membership, once the server has agreed', async () => {
+it('changes roles and removes members after the server has confirmed', async () => {
   list.mockResolvedValue([member(1), member(2), member(3)] as never);
   await store.dispatch(getMembersListAsync());
   await store.dispatch(makeAdminAsync(2, 5));
@@ -117,7 +117,7 @@ it('changes roles and removes people by their membership, once the server has ag
   await store.dispatch(removeMemberAsync(3));
   expect(shown().members.count).toBe(3);
   await store.dispatch(removeMemberAsync(3));
-  // The event of the same removal comes after it.
+  // The event for the same removal arrives later.
   store.dispatch(removeMemberFromRosterLocal(3));
   expect(shown().members.count).toBe(2);
   expect(memberCount()).toBe(2);
@@ -125,7 +125,7 @@ it('changes roles and removes people by their membership, once the server has ag
   expect(remove).toHaveBeenCalledTimes(2);
 });
 
-it('lets an admin leave who removes themselves', async () => {
+it('leaves the room when an admin removes themselves', async () => {
   const leave = vi.spyOn(chatService, 'deleteRoom').mockResolvedValue(undefined as never);
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
   store.dispatch(setOpenedList(['G5']));
@@ -134,7 +134,7 @@ it('lets an admin leave who removes themselves', async () => {
   expect(store.getState().chats.openChatIds).toEqual([]);
 });
 
-it('tells of no failure when only the answer was lost', async () => {
+it('shows no error when the member was removed but the response was lost', async () => {
   list.mockResolvedValueOnce([member(1), member(2)] as never).mockResolvedValue([member(1)] as never);
   await store.dispatch(getMembersListAsync());
   remove.mockRejectedValueOnce({ status: 502 });
@@ -142,10 +142,10 @@ it('tells of no failure when only the answer was lost', async () => {
   expect([roles(), selectNotice(store.getState())]).toEqual([[[1, 'C']], null]);
 });
 
-it('pages through the files, and asks again for a page that failed', async () => {
+it('loads the files page by page, and retries a failed page', async () => {
   const page = (id: number, hasMore: boolean) => ({ files: [{ id }], meta: { total_count: 31, has_more: hasMore } });
   files.mockResolvedValueOnce(page(1, true) as never).mockRejectedValueOnce({ error: 'no' });
-  // A file that was shared meanwhile has moved the first one on.
+  // A newly shared file has moved the first file to the second page.
   files.mockResolvedValueOnce({ ...page(2, false), files: [{ id: 1 }, { id: 2 }] } as never);
   for (const more of [false, true, true, true]) await store.dispatch(getFilesListAsync(more));
   expect(files.mock.calls.map(([, , paging]) => paging?.page)).toEqual([1, 2, 2]);

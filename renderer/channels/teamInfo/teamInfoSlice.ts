@@ -2,13 +2,13 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { OnlineState } from '../../foundation/presence';
 import type { Attachment } from '../../server/chatAdapters/records';
 
-/** The creator, an admin, or anybody else in a room. */
+/** C: creator, G: admin, B: any other member. */
 export type MemberRole = 'C' | 'G' | 'B';
 
 export interface MemberEntry {
-  /** The person. */
+  /** The user's ID. */
   id: number;
-  /** The membership, by which the server changes and ends it. */
+  /** ID of the membership. The server needs it to change or end the membership. */
   memberId: number;
   userRole: MemberRole;
   email: string | null;
@@ -16,11 +16,10 @@ export interface MemberEntry {
   photo?: string | null;
 }
 
-/** A file, with the message that brought it. */
+/** A file and the message it was sent with. */
 export interface FileEntry extends Attachment {
   messageId: number | null;
   uploaderName: string;
-  /** Null when unknown. */
   createdAt: number | null;
 }
 
@@ -30,7 +29,7 @@ interface ShownList<Row> {
   list: Row[];
   count: number;
   onProgress: boolean;
-  /** There is nothing further to load. */
+  /** True when all pages are loaded. */
   stopPagination: boolean;
   hasFailed: boolean;
 }
@@ -42,7 +41,7 @@ interface TeamInfoState {
   /** The other person of a direct chat. */
   userId: number | null;
   typeOfPanel: InfoPanelType;
-  /** Every load begins with the first member. */
+  /** The offset is always 0, because all members are loaded at once. */
   members: ShownList<MemberEntry> & { currentOffset: number };
   files: ShownList<FileEntry> & { currentPage: number };
 }
@@ -61,7 +60,7 @@ const initialState: TeamInfoState = {
 interface FilesPage {
   files: FileEntry[];
   page: number;
-  /** The server tells it with the first page. */
+  /** Sent only with the first page. */
   count?: number;
   hasMore: boolean;
 }
@@ -76,7 +75,7 @@ const slice = createSlice({
   reducers: {
     teamInfoReset: () => initialState,
     roomShown: ({ typeOfPanel }, { payload }: PayloadAction<Pick<TeamInfoState, 'teamId' | 'isGroup' | 'userId'>>) => ({
-      // What another room had must not stand under this one's name.
+      // Clears the lists of the previous room.
       ...initialState,
       typeOfPanel,
       ...payload,
@@ -97,7 +96,7 @@ const slice = createSlice({
       members.list = members.list.filter((member) => member.id !== id);
       members.count = members.list.length;
     },
-    /** A room's creator stays what they are. */
+    /** The creator's role never changes. */
     memberRoleChanged(state, { payload }: PayloadAction<Pick<MemberEntry, 'id' | 'userRole'>>) {
       const member = findMember(state, payload.id);
       if (member && member.userRole !== 'C') member.userRole = payload.userRole;
@@ -107,7 +106,7 @@ const slice = createSlice({
       if (member) Object.assign(member, { onlineState }, photo ? { photo } : {});
     },
     filesLoaded({ files }, { payload }: PayloadAction<FilesPage>) {
-      // A file that was shared meanwhile moves the others on, some of them to the next page.
+      // A newly shared file moves the others, so that a file may appear on two pages.
       const known = new Set(payload.page === 1 ? [] : files.list.map(({ id }) => id));
       const added = payload.files.filter(({ id }) => !known.has(id));
       files.list = payload.page === 1 ? added : [...files.list, ...added];
@@ -124,6 +123,6 @@ export const teamInfoActions = slice.actions;
 export const resetTeamInfoPanel = slice.actions.teamInfoReset;
 export const setTypeOfInfoPanel = slice.actions.typeShown;
 
-/** Whose members or files the panel shows: a room's, or those that the person shares with another one. */
+/** Selects the room whose members or files are shown. For a direct chat, `userId` is the other user. */
 export const setTeamInfoTeamId = (teamId: number | null, isGroup: boolean, userId: number | null) =>
   slice.actions.roomShown({ teamId, isGroup, userId });

@@ -11,10 +11,10 @@ import type { IncomingWebhook } from './incomingWebhooksSlice';
 
 interface IncomingWebhookRowProps {
   webhook: IncomingWebhook;
-  /** The person is asked whether to revoke the webhook. */
+  /** True while the user is asked whether to revoke the webhook. */
   confirming: boolean;
   revoking: boolean;
-  /** Something else is being revoked. */
+  /** True while any webhook is being revoked. */
   disabled: boolean;
   onAskRevoke: () => void;
   onCancelRevoke: () => void;
@@ -34,7 +34,7 @@ function historyOf({ createdByName, createdAt, lastUsedAt }: IncomingWebhook): s
 
 type QuestionProps = Omit<IncomingWebhookRowProps, 'confirming' | 'onAskRevoke'>;
 
-/** Takes the focus from the button that asked. */
+/** Asks for confirmation, and takes the keyboard focus from the button that it replaces. */
 function Question({ webhook, revoking, disabled, onCancelRevoke, onRevoke }: QuestionProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   useEffect(() => cancel.current?.focus(), []);

@@ -13,7 +13,6 @@ import { webhookUrlDismissed } from './incomingWebhooksSlice';
 
 const copyUrl = (url: string) => copyAndTell(url, 'chat_webhooks_url_copied');
 
-/** The webhooks of the channel that they were asked for. */
 export function IncomingWebhooksContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const { open, ...state } = useSelector(({ incomingWebhooks }: RootState) => incomingWebhooks);

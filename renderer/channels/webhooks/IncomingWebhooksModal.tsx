@@ -14,7 +14,7 @@ import type { IncomingWebhooksState } from './incomingWebhooksSlice';
 interface IncomingWebhooksModalProps extends Omit<IncomingWebhooksState, 'open'> {
   channelName: string;
   nameMax: number;
-  /** Answers whether it was added. */
+  /** Resolves to true when the webhook was added. */
   onAdd: (name: string) => Promise<boolean>;
   onCopyUrl: (url: string) => void;
   onDismissUrl: () => void;
@@ -27,7 +27,7 @@ type CreatedProps = Pick<IncomingWebhooksModalProps, 'onCopyUrl' | 'onDismissUrl
   created: NonNullable<IncomingWebhooksState['created']>;
 };
 
-/** The one time that the address shows. */
+/** Shows the address of a new webhook. It can't be shown again later. */
 function Created({ created: { webhook, url }, onCopyUrl, onDismissUrl }: CreatedProps) {
   const copy = useRef<HTMLButtonElement>(null);
   useEffect(() => copy.current?.focus(), []);
@@ -88,7 +88,7 @@ function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProp
   );
 }
 
-/** Lists the addresses by which other tools post into a channel. It is there while its dialog is open. */
+/** Lists a channel's webhooks, with which other tools can post messages. Mount it only while the dialog is open. */
 export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
   const { channelName, status, enabled, canAdd, webhooks, loadError, revokeError, adding, created, revokingId } = props;
   const { onRevoke, onRetry, onClose } = props;
@@ -97,7 +97,7 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
   const closeButton = useRef<HTMLButtonElement>(null);
   useReturnFocus();
   const revoke = async (id: number) => {
-    // The webhook's row goes, with the button that had the focus.
+    // The focused button disappears with its row.
     if (await onRevoke(id)) closeButton.current?.focus();
   };
   const alert = (key: string) => (
@@ -111,7 +111,7 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
       size="lg"
       onClose={onClose}
       returnFocus={false}
-      // The address of a new webhook shows once: it would be lost by accident, or before anybody has seen it.
+      // The address of a new webhook is shown only once, so the dialog must not be closed by accident.
       closeOnEscape={!created && !adding}
       closeOnClickOutside={!created && !name}
       closeButtonProps={{ disabled: adding }}

@@ -8,7 +8,7 @@ import {
 } from '../../server/chatAdapters/valueRules';
 import type { IncomingWebhook } from './incomingWebhooksSlice';
 
-/** A webhook as the dialog shows it, from what the server tells of it. */
+/** Converts a webhook from the server's response. Null when it is invalid. */
 export function toIncomingWebhook(webhook: unknown): IncomingWebhook | null {
   const id = isPayload(webhook) ? toWholeNumber(webhook.id) : 0;
   if (!isPayload(webhook) || !id) return null;
@@ -34,6 +34,6 @@ const webhookErrorKeys = new Map([
   ['room_not_found', 'chat_webhooks_room_gone'],
 ]);
 
-/** The text key that says why something about webhooks failed. */
+/** Returns the translation key of the error message. */
 export const webhookErrorKey = (failure: unknown): string =>
   webhookErrorKeys.get(toServerRefusal(failure).code ?? '') ?? 'chat_webhooks_failed';

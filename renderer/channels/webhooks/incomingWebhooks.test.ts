@@ -30,7 +30,7 @@ beforeEach(async () => {
   await open();
 });
 
-it('reads a channel’s webhooks; without a word of the server nobody may add one', async () => {
+it('loads the webhooks, and allows adding one only if the server says so', async () => {
   const row = { id: 3, name: 'Build', urlHint: '…9f', createdByName: null, lastUsedAt: null };
   expect(dialog()).toMatchObject({ status: 'ready', enabled: true, canAdd: false, webhooks: [row] });
   get.mockRejectedValue(refusal('forbidden'));
@@ -38,7 +38,7 @@ it('reads a channel’s webhooks; without a word of the server nobody may add on
   expect(dialog()).toMatchObject({ status: 'failed', loadError: 'chat_webhooks_forbidden', webhooks: [] });
 });
 
-it('adds a webhook under a tidy name, and shows its address until the dialog closes', async () => {
+it('removes extra spaces from the name, and shows the address until the dialog closes', async () => {
   expect(await dispatch(addIncomingWebhookAsync(' \t '))).toBe(false);
   expect(dialog().addError).toBe('chat_webhooks_name_needed');
   expect(await dispatch(addIncomingWebhookAsync('x'.repeat(81)))).toBe(false);
@@ -52,7 +52,7 @@ it('adds a webhook under a tidy name, and shows its address until the dialog clo
   expect(dialog().created).toBeNull();
 });
 
-it('drops an answer that comes after the dialog was opened anew', async () => {
+it('ignores a response that arrives after the dialog was closed and opened again', async () => {
   post.mockImplementation(async () => {
     dispatch(closeIncomingWebhooks());
     await open();
@@ -62,7 +62,7 @@ it('drops an answer that comes after the dialog was opened anew', async () => {
   expect(dialog()).toMatchObject({ created: null, adding: false, webhooks: [{ id: 3 }] });
 });
 
-it('revokes a webhook, also one that somebody else has revoked', async () => {
+it('revokes a webhook, even if somebody else has already revoked it', async () => {
   remove.mockRejectedValueOnce(refusal('other'));
   expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(false);
   expect(dialog()).toMatchObject({ revokeError: 'chat_webhooks_failed', revokingId: null, webhooks: [{ id: 3 }] });
@@ -71,7 +71,7 @@ it('revokes a webhook, also one that somebody else has revoked', async () => {
   expect(dialog()).toMatchObject({ revokeError: null, webhooks: [] });
 });
 
-it('looks whether a webhook is gone when the answer was lost', async () => {
+it('checks whether the webhook still exists when the response was lost', async () => {
   remove.mockRejectedValue(new Error('Failed to fetch'));
   expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(false);
   expect(dialog()).toMatchObject({ revokeError: 'chat_webhooks_failed', webhooks: [{ id: 3 }] });
@@ -80,7 +80,7 @@ it('looks whether a webhook is gone when the answer was lost', async () => {
   expect(dialog()).toMatchObject({ revokeError: null, webhooks: [] });
 });
 
-it('doesn’t bring back a webhook that was revoked while the list was read', async () => {
+it('does not restore a webhook that was revoked while the list was loading', async () => {
   remove.mockResolvedValue({ success: true });
   get.mockImplementationOnce(async () => {
     await dispatch(revokeIncomingWebhookAsync(3));

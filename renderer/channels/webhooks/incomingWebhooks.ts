@@ -24,7 +24,7 @@ import { isCurrentWebhooksDialog, webhooksDialogGeneration } from './webhooksDia
 
 export const WEBHOOK_NAME_LENGTH = 80;
 
-/** The channel that the dialog shows, and whether it still does when an answer comes. */
+/** Returns the channel in the dialog. `isCurrent` becomes false when the dialog closes or shows another channel. */
 function openChannel(getState: () => RootState) {
   const { open } = getState().incomingWebhooks;
   const asked = webhooksDialogGeneration.current();
@@ -41,7 +41,7 @@ export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (d
   try {
     const answer = answered(await listWebhooks(tokenOf(getState()), channel.roomId));
     if (!channel.isCurrent()) return;
-    // A webhook was added or revoked meanwhile, which this answer may not know.
+    // A webhook was added or revoked during the request, so the response may be outdated.
     if (getState().incomingWebhooks.webhooks !== known) return dispatch(loadIncomingWebhooksAsync());
     dispatch(
       webhooksLoaded({
@@ -57,7 +57,7 @@ export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (d
   }
 };
 
-/** Answers whether the webhook was added. The dialog then shows its address, this once. */
+/** Adds a webhook and shows its address. Returns true on success. */
 export const addIncomingWebhookAsync =
   (typed: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -80,13 +80,13 @@ export const addIncomingWebhookAsync =
       if (!channel.isCurrent()) return false;
       log.warn('[incomingWebhooks/add]', describeFailure(failure));
       dispatch(webhookAddFailed(webhookErrorKey(failure)));
-      // The webhook may be there, and only the answer was lost.
+      // The webhook may exist even if the response was lost.
       if (!isRefused(failure)) void dispatch(loadIncomingWebhooksAsync());
       return false;
     }
   };
 
-/** Answers whether the webhook is gone, which it may have been before. */
+/** Revokes a webhook. Also returns true when it no longer exists. */
 export const revokeIncomingWebhookAsync =
   (id: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

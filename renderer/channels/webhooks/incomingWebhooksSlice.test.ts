@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { incomingWebhooksReducer, webhookAdded, webhookRevoked } from './incomingWebhooksSlice';
 
-it('forgets a webhook’s address with the webhook', () => {
+it('deletes the address together with the webhook', () => {
   const webhook = { id: 1, name: 'Build', urlHint: null, createdByName: null, createdAt: null, lastUsedAt: null };
   let state = incomingWebhooksReducer(undefined, webhookAdded({ webhook, url: 'https://secret' }));
   state = incomingWebhooksReducer(state, webhookAdded({ webhook, url: 'https://other' }));

@@ -3,7 +3,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 export interface IncomingWebhook {
   id: number;
   name: string;
-  /** Its address, shortened: the whole of it is told once. */
+  /** The end of the address. The full address is only sent when the webhook is created. */
   urlHint: string | null;
   createdByName: string | null;
   createdAt: number | null;
@@ -17,7 +17,7 @@ interface WebhooksChannel {
 }
 
 export interface IncomingWebhooksState {
-  /** The channel whose webhooks the dialog shows. */
+  /** The dialog's channel. Null when the dialog is closed. */
   open: WebhooksChannel | null;
   status: 'idle' | 'loading' | 'ready' | 'failed';
   loadError: string | null;
@@ -26,7 +26,7 @@ export interface IncomingWebhooksState {
   webhooks: IncomingWebhook[];
   adding: boolean;
   addError: string | null;
-  /** Just made: its address is shown this once. */
+  /** A new webhook, whose address is shown only once. */
   created: { webhook: IncomingWebhook; url: string } | null;
   revokingId: number | null;
   revokeError: string | null;

@@ -2,12 +2,12 @@ import type { RootState } from '../../foundation/store/store';
 
 let generation = 0;
 
-/** Raised whenever the webhooks dialog opens for a room or closes: what was asked before belongs to another room. */
+/** Changes whenever the dialog opens or closes, so that late responses can be ignored. */
 export const webhooksDialogGeneration = {
   current: (): number => generation,
   advance: (): number => ++generation,
 };
 
-/** Whether an answer still belongs to what the dialog shows. */
+/** True when a response belongs to the channel that the dialog shows. */
 export const isCurrentWebhooksDialog = (getState: () => RootState, roomId: string | number, asked: number): boolean =>
   asked === generation && String(getState().incomingWebhooks.open?.roomId) === String(roomId);

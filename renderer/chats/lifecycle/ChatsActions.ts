@@ -46,7 +46,7 @@ interface MessageEdit {
   awaitedMention?: string;
 }
 
-/** Resolves to whether the server has the new text. */
+/** Resolves to true when the server has saved the new text. */
 const updateMessageAsync =
   ({ messageId, teamId, newMessage, awaitedMention }: MessageEdit): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -62,7 +62,7 @@ type Id = string | number;
 const sendReactionAsync = (userId: Id, roomId: Id, reaction: string, _: unknown, messageId: string, mode?: string) =>
   (mode === 'remove' ? removeReactionAsyncTarnis : addReactionAsyncTarnis)({ messageId, userId, reaction, roomId });
 
-/** For the layers below, which reach the chats by name. Others import the single module. */
+/** Actions that lower layers reach through `lateBound`. Other modules import the single functions directly. */
 const ChatsActions = {
   ...chatUpdates,
   getHistoryDataAsync,

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { chatActionTypes as types } from '../store/chatActionTypes';
 import { moveChatToFirstPosition, updateChat, updateLastMessageID } from './chatUpdates';
 
-/** A message came into the chat, from here or from somebody else. */
+/** Adds a new message to its chat, and moves the chat to the top of its list. */
 export const addMessageIdToChat =
   (chatId: string, key: string, add = true): AppThunk =>
   (dispatch, getState) => {

@@ -9,7 +9,7 @@ import { loadChatsSnapshot } from '../store/chatsSnapshot';
 import { createChatRecord } from '../store/createChatRecord';
 import { addChats, addPinnedList, updateChat } from './chatUpdates';
 
-/** Shows the chats as the last run left them, before anybody has answered. */
+/** Shows the chats that the previous run saved, until the server responds. */
 export const showStoredChats = (): AppThunk => (dispatch, getState) => {
   if (getState().chats.byId.size > 0) return;
   try {
@@ -25,7 +25,10 @@ interface CachedHistory {
   peopleData?: readonly CachedPerson[];
 }
 
-/** Takes in the histories and people that were kept on this machine. The chats are read again when they are opened. */
+/**
+ * Adds the histories and people cached on this device. The chats stay marked as dirty, so opening one loads it from the
+ * server.
+ */
 export const loadCacheData =
   ({ messages: cached, peopleData = [] }: CachedHistory): AppThunk =>
   (dispatch, getState) => {
@@ -36,10 +39,10 @@ export const loadCacheData =
     const messages: Record<string, Message> = {};
     for (const { id, isGroupChat, teamId, userId, messages: all } of cached) {
       const chat = chats.byId.get(id);
-      // Messages that were on their way are brought back by what sends them.
+      // Unsent messages are restored by the code that sends them.
       const kept = all.filter((message) => !message.id.startsWith('pending_'));
       if (kept.length === 0 || chat?.isDirty === false) continue;
-      // What has come in since is newer than its copy.
+      // A message that is already loaded is newer than its cached copy.
       for (const message of kept)
         if (!loaded.byId.has(message.id)) messages[message.id] = message as unknown as Message;
       const messageIds = uniqueList([...kept.map((message) => message.id), ...(chat?.messageIds ?? [])]);
@@ -53,7 +56,7 @@ export const loadCacheData =
     dispatch(addUsers(Object.fromEntries(people.map(({ id, data }) => [id, data as unknown as Person]))));
   };
 
-/** A chat's history is no longer kept on this machine; then the store need not hold it either. */
+/** Unloads a chat whose cached history was deleted. The open chat is kept. */
 export const deleteChatAndMessageFromStore =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -64,7 +67,7 @@ export const deleteChatAndMessageFromStore =
       log.info('[chats Actions]: SELECTED AND DELETED SAME ID');
       return;
     }
-    // The server has no copy of what it didn't get.
+    // Unsent messages are kept, because the server has no copy of them.
     const unsent = chat.messageIds.filter((key) => key.startsWith('pending_'));
     dispatch(updateChat({ id: chatId, isDirty: true, messageIds: unsent, messageIdInView: null }));
     dispatch(unloadMessages(chat.messageIds.filter((key) => !unsent.includes(key))));

@@ -16,7 +16,7 @@ import { createChatRecord } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { forgetUnsavedOpenChats, saveFlag, saveOpenChats } from '../store/storedChatChoices';
 
-/** An action of the chats store, checked against what its type brings. */
+/** Returns the action. TypeScript checks its fields against its type. */
 const act = <Type extends ChatActionType>(action: ChatActionOf<Type> & { type: Type }) => action;
 
 export function addChat(id: string | number | null | undefined, fields: Partial<Chat> = {}) {
@@ -33,7 +33,7 @@ export const chatPanelReplaceMessageId = (chatId: string, oldMessageId: string, 
 export const chatPanelDeleteMessages = (chatId: string, messageIds: readonly string[]) =>
   act({ type: types.CHAT_PANEL_DELETE_MESSAGES, chatId, messageIds });
 
-/** Lays fields over a chat that is stored; there is nothing to show of any other. */
+/** Changes fields of a chat. Does nothing if the chat is not in the store. */
 export const updateChat =
   (chat: ChatFields): AppThunk =>
   (dispatch, getState) => {
@@ -47,7 +47,7 @@ export const updateChat =
 export const updateMessageIdsToChat = (keys: readonly string[], chatId: string, messageIdInView?: string | null) =>
   updateChat({ id: chatId, messageIds: uniqueList(keys), messageIdInView });
 
-/** Events may have been missed in any chat: each is read again when it is opened. */
+/** Marks all chats to be loaded again when they are opened, because events may have been missed. */
 export const setLoadedChatsDirty = (): AppThunk => (dispatch, getState) => {
   const loaded = getState()
     .chats.byId.rows()
@@ -64,7 +64,7 @@ export const updateChatByTeamId =
     dispatch(addUpdateLastFullAck({ id: roomId, time: Date.now() }));
   };
 
-/** Changes the list of open chats, here and for the next start. */
+/** Changes the list of open chats, and saves it for the next start. */
 const changeOpenChats =
   (action: ChatAction): AppThunk =>
   (dispatch, getState) => {
@@ -76,7 +76,7 @@ export const setOpenedList = (list: readonly string[]) => changeOpenChats(act({ 
 export const removeChatIdFromOpened = (chatId: string) =>
   changeOpenChats(act({ type: types.REMOVE_CHAT_ID_FROM_OPENED, chatId }));
 
-/** Shows a chat at the top of the open ones, also when the person had closed it. A pinned chat stays where it is. */
+/** Adds a chat at the top of the open ones, even if the user had closed it. A pinned chat stays where it is. */
 export const addOpenChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -85,7 +85,7 @@ export const addOpenChat =
     dispatch(changeOpenChats(act({ type: types.ADD_OPEN_CHAT, chatId })));
   };
 
-/** What is open or has unread messages has a row, also when the person had closed it. */
+/** Makes sure that a chat has a row, even if the user had closed it. */
 export const listChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -94,7 +94,7 @@ export const listChat =
     if (byId.has(chatId) && !isListed) dispatch(addOpenChat(chatId));
   };
 
-/** The caller takes the list out of local storage. */
+/** The caller removes the list from local storage. */
 export function clearOpenedList() {
   forgetUnsavedOpenChats();
   return act({ type: types.CLEAR_OPENED_LIST });
@@ -128,7 +128,7 @@ export const setChatSearchResultsProgress = (progress: boolean | null) =>
 export const updateChatIndicatorSetting = (indicatorSetting: unknown) =>
   act({ type: types.CHAT_INDICATOR_SETTiNG, indicatorSetting });
 
-/** For a chat with a new message. */
+/** Called when a chat gets a new message. */
 export const moveChatToFirstPosition =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {

@@ -11,19 +11,19 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { isSilenced } from '../store/unreadRules';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
-/** No chat is selected any more. Whoever works in an app stays there: a chat may be gone by somebody else's hand. */
+/** Deselects the chat. An open app such as Ask AI stays, because somebody else may have deleted the chat. */
 const selectNone = (): AppThunk => (dispatch, getState) => {
   const { showAskAiPanel } = getState().navigation;
   dispatch(navigation.selectChat(''));
-  // Any selection takes Ask AI out of the window's middle.
+  // `selectChat` closes Ask AI, so it is opened again.
   if (showAskAiPanel) dispatch(navigation.openAskAiPanel(true));
 };
 
-/** Archived chats, and muted ones that the person hides, have a row only while they are open. */
+/** Archived chats, and muted ones if the user hides them, have a row only while they are open. */
 const hasRow = (chat: Chat | undefined): boolean =>
   chat !== undefined && !chat.archived && !(getLocalPref().hideMutedChats && isSilenced(chat));
 
-/** Shows the chat beside the one that closes. That reads it, so somebody has to be looking. */
+/** Selects the next chat in the list. That marks it as read, so no chat is selected while the user is not looking. */
 const selectNeighbour =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -36,13 +36,13 @@ const selectNeighbour =
     else dispatch(selectChatId(next));
   };
 
-/** Takes a chat out of the open ones until something new happens in it. */
+/** Removes a chat from the open ones until it gets a new message. */
 export const closeChat =
   (chatId: string, changeSelection = true): AppThunk =>
   (dispatch, getState) => {
     chatCloseTimes.set(chatId);
     const { selectedChatId } = getState().navigation;
-    // The panel is about the selected chat, and somebody may write in it.
+    // Other chats leave the info panel open: it belongs to the selected chat, and the user may be typing in it.
     if (!selectedChatId || selectedChatId === chatId) dispatch(toggleTeamInfoPanel(false));
     if (changeSelection && selectedChatId === chatId) dispatch(selectNeighbour(chatId));
     if (getState().fileUpload[chatId]?.isUploading) dispatch(fileUploadActions.cancelUploads(chatId));

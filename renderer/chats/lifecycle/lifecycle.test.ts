@@ -65,7 +65,7 @@ describe('closing', () => {
     expect(chatCloseTimes.get(closed)).toBe(Date.now());
   });
 
-  it('passes over what the list doesn’t show', () => {
+  it('skips chats that have no row in the list', () => {
     dispatch(updateChat({ id: 'G6', archived: true }));
     dispatch(selectChatId('G5'));
     dispatch(closeChat('G5'));
@@ -74,7 +74,7 @@ describe('closing', () => {
     expect(selected()).toBe('');
   });
 
-  it.each(['showNotepadPanel', 'showAskAiPanel'] as const)('leaves %s alone, which lies over it', (panel) => {
+  it.each(['showNotepadPanel', 'showAskAiPanel'] as const)('keeps %s open, which covers the chat', (panel) => {
     const { toggleNotepadPanel, openAskAiPanel } = navigationSliceActions;
     dispatch(selectChatId('G5'));
     dispatch({ showNotepadPanel: toggleNotepadPanel, showAskAiPanel: openAskAiPanel }[panel](true));
@@ -83,7 +83,7 @@ describe('closing', () => {
     expect(getState().navigation).toEqual({ ...before, selectedChatId: '' });
   });
 
-  it('opens no other one, which would be read, while nobody looks', () => {
+  it('selects no other chat while the window has no focus, because that would mark it as read', () => {
     dispatch(selectChatId('G5'));
     KV.isOnFocus = false;
     dispatch(closeChat('G5'));
@@ -91,7 +91,7 @@ describe('closing', () => {
     expect(selected()).toBe('');
   });
 
-  it('closes what the side panel tells of this chat alone', () => {
+  it('closes the info panel only if it belongs to the closed chat', () => {
     dispatch(selectChatId('G5'));
     dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
     const isShownAfter = (closed: string) => {
@@ -101,7 +101,7 @@ describe('closing', () => {
     expect([isShownAfter('G8'), isShownAfter('G5')]).toEqual([true, false]);
   });
 
-  it('shows the next one also where the thread of the closed one covers it', () => {
+  it('selects the next chat even if the thread of the closed one covers the conversation', () => {
     dispatch(navigationSliceActions.setNarrow(true));
     dispatch(selectChatId('G5'));
     dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 77, highlightServerId: null }));
@@ -109,7 +109,7 @@ describe('closing', () => {
     expect(selected()).toBe('G6');
   });
 
-  it('all leaves those with something unread', () => {
+  it('all chats keeps the unread ones open', () => {
     dispatch(updateChat({ id: 'G6', isFullAckReceived: false }));
     dispatch(selectChatId('G5'));
     dispatch(clearAllOpenChats());
@@ -118,7 +118,7 @@ describe('closing', () => {
 });
 
 describe('opening', () => {
-  it('a chat reads it, and marks where the new messages begin', async () => {
+  it('a chat marks it as read, and remembers how many messages were new', async () => {
     dispatch(updateChat({ id: 'G6', unreadCount: 3, isUnread: true, hasSelfMention: true, lastScrollTop: 90 }));
     dispatch(selectChatId('G6'));
     expect(chat('G6')).toMatchObject({ unreadCount: 0, isUnread: false, hasSelfMention: false, openUnreadCount: 3 });
@@ -129,7 +129,7 @@ describe('opening', () => {
     expect(chat('G6')?.openUnreadCount).toBe(3);
   });
 
-  it('a message lets it stand out for five seconds', async () => {
+  it('a message highlights it for five seconds', async () => {
     dispatch(openChat(5, true, '', 5, 1500));
     dispatch(selectChatId('G5', '5_1500'));
     await settled();
@@ -140,7 +140,7 @@ describe('opening', () => {
     expect(chat('G5')?.highlightMessageId).toBeNull();
   });
 
-  it('an older message reads nothing, and the chat then opens at what is unread', async () => {
+  it('an older message marks nothing as read, and the chat then opens at its unread messages', async () => {
     dispatch(updateChat({ id: 'G6', unreadCount: 3, isUnread: true, lastMsgId: '6_9000_99' }));
     dispatch(selectChatId('G6', '6_1500_77'));
     await settled();
@@ -161,25 +161,28 @@ describe('opening', () => {
     ['leaves it unread when the person has turned away by then', [true, false], [1, 0]],
     ['leaves it unread when an app lies over it by then', [true, true, true], [1, 0]],
     ['reads it when a notification brings the person, whose window comes later', [false, false], [0, 1]],
-  ])('a chat that lacks its newest message brings it, and %s', async (_, [isThere, isThereThen, isInApp], expected) => {
-    const older = aMessage({ id: '6_1500_77', chatId: 'G6', teamId: 6, serverId: 77 });
-    dispatch(addMessages({ [older.id]: older }));
-    const unread = { unreadCount: 1, isUnread: true, lastMsgId: '6_9000_99' };
-    dispatch(updateChat({ id: 'G6', messageIds: [older.id], ...unread }));
-    const messages = [messagePayload({ id: 99, created_at: 9000 })] as never;
-    vi.mocked(chatService.listMessages).mockResolvedValue({ messages, hasMore: false });
-    vi.mocked(chatService.getRoom).mockResolvedValue({ id: 6, last_message_id: 99, unread_count: 1 });
-    KV.isOnFocus = isThere === true;
-    dispatch(selectChatId('G6'));
-    KV.isOnFocus = isThereThen === true;
-    if (isInApp) dispatch(navigationSliceActions.toggleNotepadPanel(true));
-    await settled();
-    KV.isOnFocus = true;
-    expect(chat('G6')?.messageIds).toContain('6_9000_99');
-    expect([chat('G6')?.unreadCount, vi.mocked(chatService.markRead).mock.calls.length]).toEqual(expected);
-  });
+  ])(
+    'a chat whose newest message is missing loads that message, and %s',
+    async (_, [isThere, isThereThen, isInApp], expected) => {
+      const older = aMessage({ id: '6_1500_77', chatId: 'G6', teamId: 6, serverId: 77 });
+      dispatch(addMessages({ [older.id]: older }));
+      const unread = { unreadCount: 1, isUnread: true, lastMsgId: '6_9000_99' };
+      dispatch(updateChat({ id: 'G6', messageIds: [older.id], ...unread }));
+      const messages = [messagePayload({ id: 99, created_at: 9000 })] as never;
+      vi.mocked(chatService.listMessages).mockResolvedValue({ messages, hasMore: false });
+      vi.mocked(chatService.getRoom).mockResolvedValue({ id: 6, last_message_id: 99, unread_count: 1 });
+      KV.isOnFocus = isThere === true;
+      dispatch(selectChatId('G6'));
+      KV.isOnFocus = isThereThen === true;
+      if (isInApp) dispatch(navigationSliceActions.toggleNotepadPanel(true));
+      await settled();
+      KV.isOnFocus = true;
+      expect(chat('G6')?.messageIds).toContain('6_9000_99');
+      expect([chat('G6')?.unreadCount, vi.mocked(chatService.markRead).mock.calls.length]).toEqual(expected);
+    },
+  );
 
-  it('a chat reads it, though its newest message is one that the server lists to nobody', async () => {
+  it('a chat marks it as read, even if the server never lists its newest message', async () => {
     dispatch(updateChat({ id: 'G6', lastMsgId: '6_9000_99' }));
     vi.mocked(chatService.getRoom).mockResolvedValue({ id: 6, last_message_id: 99, unread_count: 1 });
     for (const times of [1, 2]) {
@@ -191,7 +194,7 @@ describe('opening', () => {
     }
   });
 
-  it('a room that the page does not know yet learns its name', async () => {
+  it('an unknown room loads its name', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9, name: 'Hikers' }) as never);
     dispatch(openChat(9, true));
     await settled();
@@ -199,7 +202,7 @@ describe('opening', () => {
     expect(getState().teamData.teamById.get(9)?.name).toBe('Hikers');
   });
 
-  it('a direct chat is there at once, and what is sent there waits for its room', async () => {
+  it('a direct chat works at once, and its messages are sent when the server has created the room', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, other_user_name: 'Ben Fox' });
     let answer = (_room: unknown) => {};
     const slow = new Promise((resolve) => {
@@ -226,7 +229,7 @@ describe('opening', () => {
     expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
   });
 
-  it('a file for a group outside the list goes there, and to nobody whose id is the same', async () => {
+  it('a file for a group outside the list is sent to that group, not to a user with the same ID', async () => {
     const create = vi.spyOn(chatService, 'createRoom').mockRejectedValue({ status: 422 });
     const upload = vi.spyOn(chatService, 'createMedia').mockRejectedValue({ status: 403, error: { message: 'Gone.' } });
     void dispatch(sendMessageAsync({ chatId: 'G44', attachments: [new File(['a'], 'a.txt')] }));
@@ -234,7 +237,7 @@ describe('opening', () => {
     expect([create.mock.calls.length, upload.mock.calls.map(([, room]) => room)]).toEqual([0, [44]]);
   });
 
-  it('a direct chat outside the list is read where its room turns out to have news', async () => {
+  it('a direct chat outside the list marks it as read if its room has unread messages', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, unread_count: 2 });
     vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);
     dispatch(openChat(9, false));
@@ -243,7 +246,7 @@ describe('opening', () => {
     expect(chatService.markRead).toHaveBeenCalledWith('t', '40');
   });
 
-  it('words stay where the server refuses the room, with its reason', async () => {
+  it('a direct chat that the server refuses keeps the message as failed, and shows the reason', async () => {
     const refusal = { status: 403, error: { code: 'direct_off', message: 'Not with them.' } };
     vi.spyOn(chatService, 'createRoom').mockRejectedValue(refusal);
     dispatch(openChat(10, false));
@@ -252,7 +255,7 @@ describe('opening', () => {
     expect([selected(), chat('P10')?.historyLoadError]).toEqual(['P10', 'Not with them.']);
   });
 
-  it('somebody without Chat sees who it is, and stays where they are', () => {
+  it('without access to chats shows the user profile, and keeps the current page', () => {
     vi.spyOn(bootstrap, 'selectChatAppAccessible').mockReturnValue(false);
     dispatch(navigationSliceActions.togglePeoplePanel(true));
     dispatch(openChat(9, false));
@@ -260,7 +263,7 @@ describe('opening', () => {
     expect([modals.userProfileModal.userId, navigation.showPeoplePanel, selected()]).toEqual([9, true, '']);
   });
 
-  it('one’s own chat is offered only where the company has it', async () => {
+  it('the chat with oneself works only if the company has enabled it', async () => {
     const own = chatPayload({ id: 41, room_type: 'direct', is_note_to_self: true, created_by_id: 7 });
     vi.spyOn(chatService, 'openNoteToSelf').mockResolvedValue(own as never);
     await dispatch(openNoteToSelf());
@@ -271,13 +274,13 @@ describe('opening', () => {
     expect(selected()).toBe('P7');
   });
 
-  it('a message from its notification brings its room first', async () => {
+  it('a message from a notification loads its room first', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     for (const roomId of ['x', 9]) await dispatch(announce('messageWanted', { roomId, serverId: 77 }));
     expect(selected()).toBe('G9');
   });
 
-  it('a message waits for its room while that is being read', async () => {
+  it('a message waits until its room has been loaded', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
     await dispatch(announce('messageWanted', { roomId: 9, serverId: 77 }));
@@ -285,7 +288,7 @@ describe('opening', () => {
   });
 });
 
-it('confirms a message from its notification, once', async () => {
+it('confirms an important message from its notification only once', async () => {
   dispatch(updateChat({ id: 'G5', messageIds: ['5_1500_77'], unreadCount: 1, importantMessageCount: 2 }));
   dispatch(addMessages({ '5_1500_77': aMessage({ id: '5_1500_77' }) }));
   const answer = { message: messagePayload({ body: 'Revealed' }) };
@@ -297,7 +300,7 @@ it('confirms a message from its notification, once', async () => {
   expect(getState().messages.byId.get('5_1500_77')).toMatchObject({ message: 'Revealed', markAsAcked: true });
 });
 
-it('tells the server later of a message that was read in its notification while it could not be asked', async () => {
+it('tells the server later that a message was read in its notification, if the first request failed', async () => {
   dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
   const tell = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   tell.mockResolvedValue(undefined as never);
@@ -309,7 +312,7 @@ it('tells the server later of a message that was read in its notification while 
   expect(tell.mock.calls.length).toBe(2);
 });
 
-it('takes in the histories kept on this machine, below what has come in since', () => {
+it('adds the cached histories without replacing newer messages', () => {
   const kept = (id: string, message: string) => aMessage({ id, message, chatId: 'G5' }) as never;
   dispatch(updateChat({ id: 'G5', isDirty: true, messageIds: ['b', 'c'] }));
   dispatch(addMessages({ b: aMessage({ id: 'b', message: 'Edited' }), c: aMessage({ id: 'c' }) }));

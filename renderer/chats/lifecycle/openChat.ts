@@ -14,7 +14,7 @@ import { addChat, addChats, addOpenChat } from './chatUpdates';
 
 type Id = string | number;
 
-/** A direct chat is open at once, also with somebody whose room the server has yet to make: `roomOfChat` asks for it. */
+/** Opens a direct chat at once, even if the server has not created its room yet. `roomOfChat` requests the room. */
 const openDirectChat =
   (userId: number, messageKey: string, fields: Partial<Chat> = {}): AppThunk =>
   (dispatch, getState) => {
@@ -28,7 +28,7 @@ const openDirectChat =
     dispatch(selectChatId(chatId, messageKey));
   };
 
-/** Opens the person's chat with themselves, where the company has that. */
+/** Opens the user's chat with themselves. Does nothing if it doesn't exist yet and the company has turned it off. */
 export const openNoteToSelf =
   (messageKey = ''): AppThunk =>
   (dispatch, getState) => {
@@ -42,7 +42,7 @@ export const openNoteToSelf =
     dispatch(openDirectChat(Number(auth.currentUserId), messageKey, { isNoteToSelf: true }));
   };
 
-/** Opens the chat with a person, whether there has been one or not. */
+/** Opens the chat with a user, even if there has never been one. */
 export const openTarnisDirectChat =
   (userId: Id, messageKey = ''): AppThunk =>
   (dispatch, getState) => {
@@ -52,12 +52,15 @@ export const openTarnisDirectChat =
     else log.error('[chat panel action openTarnisDirectChat]', 'Invalid user id');
   };
 
-/** Opens a chat by its room, or by the other person. A message is named by its key, or by its time in the room. */
+/**
+ * Opens a group by its room ID, or a direct chat by the ID of the other user. To open it at a message, pass
+ * `messageKey`, or `roomId` and `createdAt`.
+ */
 export const openChat =
   (id: Id, isGroupChat: boolean, messageKey = '', roomId?: Id, createdAt?: Id): AppThunk =>
   (dispatch, getState) => {
     if (!selectChatAppAccessible(getState())) {
-      // There is no view to open; of a person their card tells.
+      // Without access to chats, only the user's profile can be shown.
       if (!isGroupChat) dispatch(initUserProfileModal(id));
       return;
     }

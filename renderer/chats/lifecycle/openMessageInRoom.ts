@@ -5,13 +5,13 @@ import { showToast } from '../../foundation/utils/showToast';
 
 interface Target {
   roomId: unknown;
-  /** As the server calls it. */
+  /** The message ID on the server. */
   messageId: unknown;
-  /** The thread to open beside the conversation. */
+  /** Root message of the thread to open beside the conversation. */
   threadRootId?: number | null;
 }
 
-/** Opens a room that something outside the conversation names, at the message. A room outside the list is read first. */
+/** Opens a room at a message. A room that is not in the chat list is loaded first. */
 export const openMessageInRoom =
   ({ roomId: room, messageId: message, threadRootId }: Target): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -21,7 +21,7 @@ beforeEach(() => {
   dispatch(setOpenedList(['G6', 'G5']));
 });
 
-it('pins a chat at once, and puts it back when the server refuses', async () => {
+it('pins a chat at once, and unpins it when the server refuses', async () => {
   const pinRoom = vi.spyOn(chatService, 'pinRoom').mockRejectedValue(new Error('no'));
   const pinning = dispatch(togglePinUnPin('G5'));
   expect(chats()).toMatchObject({ pinnedChatIds: ['G5'], openChatIds: ['G6'] });
@@ -32,7 +32,7 @@ it('pins a chat at once, and puts it back when the server refuses', async () => 
   expect(chats().byId.get('G5')).toMatchObject({ isPinned: false, pinnedAt: null });
 });
 
-it('shows what the last of several quick clicks wanted, or what the server has when that is refused', async () => {
+it('shows the last choice after quick clicks, or the state on the server if that choice is refused', async () => {
   const pinRoom = vi.spyOn(chatService, 'pinRoom').mockRejectedValueOnce(new Error('no')).mockResolvedValue();
   vi.spyOn(chatService, 'unpinRoom').mockResolvedValueOnce().mockResolvedValueOnce().mockRejectedValue(new Error('no'));
   const click = (times: number) => Promise.all(Array.from({ length: times }, () => dispatch(togglePinUnPin('G5'))));
@@ -54,7 +54,7 @@ it('moves a chat to the top of its list, unless the pinned ones are locked', () 
   expect(chats().pinnedChatIds).toEqual(['G2', 'G1']);
 });
 
-it('takes a new message into its chat, and into the history kept on this machine', () => {
+it('adds a new message to its chat and to the history cached on this device', () => {
   const postMessage = vi.fn();
   KV.chatHistoryWorker = { postMessage } as unknown as Worker;
   const message = aMessage({ id: '5_1_9' });

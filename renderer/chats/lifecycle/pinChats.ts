@@ -26,16 +26,16 @@ export const setPinned =
   };
 
 interface PinChanges {
-  /** As the server has it. */
+  /** The state on the server. */
   told: Pick<Chat, 'isPinned' | 'pinnedAt'>;
   underWay: number;
 }
 
-/** Of the chats that are being pinned or unpinned. */
+/** Chats that are being pinned or unpinned, keyed by chat ID. */
 const pinChanges = new Map<string, PinChanges>();
 atSessionEnd(() => pinChanges.clear());
 
-/** The list changes at once; when the server refuses, the chat goes back to where the server has it. */
+/** Pins or unpins a chat at once. If the server refuses, the chat returns to its state on the server. */
 export const togglePinUnPin =
   (chatId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -58,7 +58,7 @@ export const togglePinUnPin =
     } catch (failure) {
       log.error('[chats Actions]: togglePinUnPin ', failure);
       if (!stillSignedIn()) return;
-      // What a newer click wants is shown until it is answered.
+      // While a newer click is being sent, the list keeps showing that choice.
       const isLast = changes.underWay === 1 && getState().chats.byId.has(chatId);
       if (isLast) dispatch(setPinned(chatId, changes.told.isPinned, changes.told.pinnedAt));
       dispatch(lookUpUnlessRefused(failure, teamId));

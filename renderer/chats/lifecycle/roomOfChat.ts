@@ -7,7 +7,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 import { ingestRoom } from '../rooms/ingestRoom';
 
-/** The rooms that the server is being asked for, by their chats. */
+/** Running requests for rooms, keyed by chat ID. */
 const underWay = new Map<string, Promise<number>>();
 atSessionEnd(() => underWay.clear());
 
@@ -25,13 +25,13 @@ const askForRoom =
         userId === Number(currentUserId)
           ? chatService.openNoteToSelf(sessionId)
           : chatService.createRoom(sessionId, { roomType: 'direct', memberUserIds: [userId] });
-      // There is one room for two people, however often it is asked for.
+      // Repeating this is safe, because two users can have only one direct room.
       const room = await repeatUntilKnown<unknown>({ tag: '[chat panel action openTarnisDirectChat]', send: ask });
       if (stillSignedIn() && dispatch(ingestRoom(answered(room), asked)) !== chatId) {
         throw new Error('Invalid room response');
       }
     } catch (failure) {
-      // The other person may have written first, which brings the room, too.
+      // The room may have arrived anyway, because the other user wrote first.
       if (!roomId()) throw failure;
     }
     const room = roomId();
@@ -41,13 +41,13 @@ const askForRoom =
   };
 
 /**
- * A direct chat stands open and takes messages before the server has made its room. Whatever needs the room waits for it
- * here, and fails with the server's reason when there will be none.
+ * Returns the ID of a chat's room. A direct chat can be open before the server has created its room. Then this waits
+ * for the room, and rejects with the server's error if there will be none.
  */
 export const roomOfChat =
   (chatId: string): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    // A group is named after its room, also one that has just left the list.
+    // The ID of a group chat contains its room, so this works even after the group has left the list.
     const [, groupRoom] = /^G(\d+)$/.exec(chatId) ?? [];
     const known = getState().chats.byId.get(chatId)?.teamId ?? Number(groupRoom);
     if (known) return known;

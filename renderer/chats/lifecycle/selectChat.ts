@@ -13,7 +13,7 @@ import { updateChat } from './chatUpdates';
 const HIGHLIGHT_MS = 5000;
 const TIMER = 'message highlight';
 
-/** Brings a message into view, and lets it stand out for a while. */
+/** Scrolls to a message, and highlights it for `HIGHLIGHT_MS`. */
 const pointOut =
   (chatId: string, key: string): AppThunk =>
   (dispatch, getState) => {
@@ -28,7 +28,7 @@ const pointOut =
     });
   };
 
-/** Where a chat that shows no wanted message opens: at its first new one, or where the person left it. */
+/** Decides where a chat opens: at its first unread message, or where the user had scrolled to. */
 const landOnAnchor =
   ({ id, openUnreadCount = 0, lastScrollTop = 0 }: Chat): AppThunk =>
   (dispatch) => {
@@ -38,8 +38,8 @@ const landOnAnchor =
   };
 
 /**
- * Makes a chat that was just opened ready to be read, at one of its messages when that is named: by its key or the
- * beginning of it, or by what the server calls it. Resolves to false when its messages could not be read.
+ * Loads the messages of a chat that was just opened. To open it at a message, pass its key, the beginning of its key,
+ * or its ID on the server. Resolves to false when the messages could not be loaded.
  */
 export const selectChat =
   (chatId: string, messageKey = '', serverId = serverIdOfKey(messageKey)): AppThunk<Promise<boolean>> =>
@@ -62,7 +62,7 @@ export const selectChat =
     const loaded = find();
     if (!isAtMessage) dispatch(landOnAnchor(chat));
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    // After a jump the chat stays where it is, unless unread messages may lie below the loaded ones.
+    // After a jump to an older message, the chat stays there, unless unread messages may follow the loaded ones.
     const isWhole = isBottomScroll ? !isDirty && openUnreadCount === 0 : hasNewest(getState(), chat);
     if (isAtMessage ? loaded && !isDirty : isWhole) return true;
 

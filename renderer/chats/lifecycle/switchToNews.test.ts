@@ -31,7 +31,7 @@ function comeBack(meanwhile: () => void = () => {}): void {
   vi.runAllTimers();
 }
 
-it('comes back to the chat that was written in last, for those who chose so', () => {
+it('opens the chat with the newest message when the user returns, if that preference is on', () => {
   dispatch(windowLeft());
   hear('G3', 10);
   hear('G2', 20);
@@ -61,7 +61,7 @@ it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([
   ],
   ['they clicked to come back', () => [hear('G2', 10), dispatchEvent(new Event('pointerdown'))]],
   ['they type at once', () => hear('G2', 10), () => dispatchEvent(new Event('keydown'))],
-])('stays where it is when %s', (_why, news, meanwhile) => {
+])('keeps the open chat when %s', (_why, news, meanwhile) => {
   dispatch(windowLeft());
   news();
   comeBack(meanwhile);

@@ -7,19 +7,21 @@ import { selectChatId } from '../../navigation/selectChatId';
 import { getLocalPref } from '../../preferences/localPref';
 import { isChatListUnread } from '../store/unreadRules';
 
-/** Whoever comes back by a notification or a click has said by then where they want to be. */
+/**
+ * Milliseconds before switching. By then, a click or notification that brought the user back has opened its own chat.
+ */
 const SETTLE_MS = 400;
 
 interface Absence {
-  /** When the newest message had come. */
+  /** Time of the newest message when the window lost the focus. */
   newest: number;
-  /** Ends with the first click or key. */
+  /** Aborted by the first click or key press. */
   untouched: AbortController;
 }
 
 let absence: Absence | null = null;
 
-/** The chats that were written in after a moment, and that want to be read, the latest first. */
+/** Returns the unread chats with a message after this moment, newest first. */
 const newsSince = ({ chats }: RootState, moment: number) =>
   chats.byId
     .rows()
@@ -45,7 +47,7 @@ export const windowLeft = (): AppThunk => (_dispatch, getState) => {
   absence = { newest, untouched };
 };
 
-/** For those who chose so: the window comes back with the chat that was written in last while they were away. */
+/** Opens the chat that got the newest message while the user was away, if `isAutoSwitchConvs` is on. */
 export const windowEntered = (): AppThunk => (dispatch, getState) => {
   if (!absence) return;
   const { newest, untouched } = absence;

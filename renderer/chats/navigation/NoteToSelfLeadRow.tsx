@@ -5,7 +5,7 @@ import { UserRow } from '../../people/rows/UserRow';
 import { noteToSelfPerson } from '../store/directChatPerson';
 import styles from './NoteToSelfLeadRow.module.css';
 
-/** Offers the chat with oneself to who hasn't opened it yet. */
+/** Offers the chat with oneself until the user has opened it. */
 export function NoteToSelfLeadRow({ onOpen }: { onOpen: () => void }) {
   const userId = useSelector((state: RootState) => state.auth.currentUserId);
   const person = useSelector((state: RootState) => state.peopleData.peopleById.get(userId));

@@ -1,7 +1,7 @@
 import { chatNavigationActionTypes as types } from './chatNavigationActionTypes';
 import type { CollapseKey } from './sectionCollapseKeys';
 
-/** Without `persist` the choice that the person made stays for the next start. */
+/** If `persist` is false, the next start uses the value that the user last chose. */
 const setCollapsed =
   (type: string, key: CollapseKey) =>
   (isCollapsed: boolean, persist = true) => {

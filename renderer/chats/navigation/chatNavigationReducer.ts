@@ -3,11 +3,11 @@ import { combineReducers } from '../../foundation/store/combineReducers';
 import { chatNavigationActionTypes as types } from './chatNavigationActionTypes';
 import { type CollapseKey, isStoredCollapsed } from './sectionCollapseKeys';
 
-/** The one conversation that the chat search is narrowed to. */
+/** The conversation to which the chat search is limited. */
 interface ChatSearchScope {
   roomId: number;
   name: string;
-  /** Asking for the same room again changes only this, which gives the search box the focus once more. */
+  /** Changes when the same room is requested again, so that the search box gets the keyboard focus again. */
   requestedAt: number;
 }
 

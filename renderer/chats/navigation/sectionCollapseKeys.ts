@@ -1,4 +1,4 @@
-/** The sections of the chat list that are always there, and where each keeps whether the person has folded it. */
+/** The permanent sections of the chat list, each with the local storage key that tells whether it is collapsed. */
 export const sectionCollapseKeys = {
   'pinned-chats': 'isPinnedChatCollapsed',
   'channel-chats': 'isChannelsChatCollapsed',

@@ -28,7 +28,7 @@ interface ChatNavHeaderProps {
 const MoreMenu = memo(({ rights, hideMuted, toggleHideMuted }: Omit<ChatNavHeaderProps, 'searchBox'>) => {
   const dispatch = useDispatch<AppDispatch>();
   const isLoading = useSelector((state: RootState) => state.chats.isChatsListInProgress === true);
-  // Another language means another drawing: the texts are looked up then.
+  // Renders the menu again when the language changes.
   useSelector((state: RootState) => state.common.appLanguage);
   return (
     <ActionsDropdown label={translator.__('more_action')} tooltip>

@@ -38,9 +38,9 @@ vi.mock('../../channels/TeamChatRow', () => ({
   },
 }));
 
-/** Rows that move by themselves do so in the next frame. */
+/** Rows that move without a click do so in the next frame. */
 const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
-/** With timers that the test moves on: some time, and the frame that draws what has happened. */
+/** Advances the fake timers, then by one more frame, which renders the result. */
 async function pass(ms: number): Promise<void> {
   for (const each of [ms, 20]) await act(() => vi.advanceTimersByTimeAsync(each));
 }
@@ -92,19 +92,19 @@ beforeEach(() => {
   HTMLElement.prototype.getClientRects = () => [{}] as never;
 });
 
-it('keeps few of many rows in the page, and draws only the row of the chat that changed', async () => {
+it('renders only the visible rows, and updates only the row of the chat that changed', async () => {
   const names = Array.from({ length: 3000 }, (_, at) => `room ${at + 1}`);
   await show(names);
   expect(listed().length).toBeLessThan(50);
   await dispatch(updateChat({ id: 'G3', lastMsgPreview: 'News' }));
   expect(drawn).toEqual(['room 3']);
-  // A message moves its chat up; the others only change places.
+  // A message moves its chat to the top. The other rows move down without being rendered again.
   await dispatch(setOpenedList(['G2000', ...names.map((_, at) => `G${at + 1}`).filter((id) => id !== 'G2000')]));
   await nextFrame();
   expect([drawn, listed()[0]]).toEqual([['room 3', 'room 2000'], 'room 2000']);
 });
 
-it('finds a chat by its name in folded sections too, and opens it by keyboard alone', async () => {
+it('finds a chat in collapsed sections, and opens it by keyboard', async () => {
   await show(['alpha', 'beta', 'omega gamma', 'gamma']);
   await dispatch(chatNavigationActions.setIsChannelsChatCollapsed(true));
   expect(listed()).toEqual([]);
@@ -114,14 +114,14 @@ it('finds a chat by its name in folded sections too, and opens it by keyboard al
   expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
 });
 
-it('shows the row of a chat that a search has found, and else stands where the person left it', async () => {
+it('scrolls to a chat that was opened from a search, and otherwise keeps the scroll position', async () => {
   const draw = await show(Array.from({ length: 90 }, (_, at) => `room ${at + 1}`));
   const list = () => find('[data-chat-list]') as HTMLElement;
   const scrollTo = (top: number) => {
     list().scrollTop = top;
     return act(async () => list().dispatchEvent(new Event('scroll')));
   };
-  // Also one that is open already.
+  // This also works for a chat that is already open.
   for (const _ of ['closed', 'open']) {
     await scrollTo(0);
     await type('room 90');
@@ -143,7 +143,7 @@ it('shows the row of a chat that a search has found, and else stands where the p
   }
 });
 
-it('says which sections have nothing of what a search finds in another one', async () => {
+it('shows which sections have no results when another section has some', async () => {
   await show(['alpha', 'beta']);
   await dispatch(setOpenedList(['G2']));
   await dispatch(addPinnedList(['G1']));
@@ -154,7 +154,7 @@ it('says which sections have nothing of what a search finds in another one', asy
   expect(text()).not.toContain('No results found');
 });
 
-it('opens what a pasted name means when Enter comes before the list is drawn for it', async () => {
+it('opens the right chat when Enter is pressed immediately after its name was pasted', async () => {
   await show(['alpha', 'beta', 'gamma']);
   const input = find('input') as HTMLInputElement;
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set;
@@ -167,7 +167,7 @@ it('opens what a pasted name means when Enter comes before the list is drawn for
   expect(opened()).toBe('gamma');
 });
 
-it('waits for the colleague whose name is typed, instead of asking Ask AI for them', async () => {
+it('waits until a colleague is found, instead of sending their name to Ask AI', async () => {
   await show(['alpha']);
   store.dispatch(askAiActions.askAiSettingsLoaded({ available: true, retrievalEnabled: true } as never));
   let answer = (_rows: unknown) => {};
@@ -182,7 +182,7 @@ it('waits for the colleague whose name is typed, instead of asking Ask AI for th
   expect(ask).not.toHaveBeenCalled();
 });
 
-it('shows a few of the found chats, and the others behind them when asked', async () => {
+it('shows the first few results, and all of them on request', async () => {
   const names = Array.from({ length: 9 }, (_, at) => `room ${at + 1}`);
   await show(names);
   await type('room');
@@ -194,7 +194,7 @@ it('shows a few of the found chats, and the others behind them when asked', asyn
   expect(listed()).toEqual(names.slice(0, 5));
 });
 
-it('goes from row to row and back to the search by the arrow keys', async () => {
+it('moves between the rows and the search box with the arrow keys', async () => {
   await show(['alpha', 'beta']);
   const focused = () => document.activeElement?.closest('[data-chat-id]')?.textContent;
   await press({ key: 'ArrowDown' }, find('input'));
@@ -206,7 +206,7 @@ it('goes from row to row and back to the search by the arrow keys', async () => 
   expect(document.activeElement).toBe(find('input'));
 });
 
-it('leads to the open chat from both ends of the list', async () => {
+it('focuses the open chat when Tab enters the list from either end', async () => {
   await show(['alpha', 'beta', 'gamma']);
   await click('beta');
   const list = find('[data-chat-list]') as HTMLElement;
@@ -218,7 +218,7 @@ it('leads to the open chat from both ends of the list', async () => {
   }
 });
 
-it('goes on from the next row when a chat is closed by keyboard', async () => {
+it('focuses the next row when a chat is closed by keyboard', async () => {
   await show(['alpha', 'beta', 'gamma']);
   const close = () => document.activeElement?.closest('[data-chat-id]')?.querySelector<HTMLElement>('button + button');
   await press({ key: 'ArrowDown' }, find('input'));
@@ -231,17 +231,17 @@ it('goes on from the next row when a chat is closed by keyboard', async () => {
   expect([listed(), document.activeElement?.textContent]).toEqual([['alpha'], 'alpha']);
 });
 
-it('takes the caret from nobody who closes a chat by mouse', async () => {
+it('keeps the text cursor where it is when a chat is closed by mouse', async () => {
   await show(['alpha']);
   const press = (button: number) =>
     find('[data-chat-id] button + button')?.dispatchEvent(
       new MouseEvent('mousedown', { button, bubbles: true, cancelable: true }),
     );
-  // A middle click pastes where the caret is.
+  // A middle click pastes into the focused field, so it may take the focus away.
   expect([press(0), press(1)]).toEqual([false, true]);
 });
 
-it('moves between chats by keys and menu commands, but not behind a dialog', async () => {
+it('moves between chats with keys and menu commands, but not behind a dialog', async () => {
   await show(['alpha', 'beta', 'gamma'], { gamma: { isFullAckReceived: false } });
   await click('beta');
   await press({ key: 'ArrowDown', altKey: true });
@@ -257,7 +257,7 @@ it('moves between chats by keys and menu commands, but not behind a dialog', asy
   expect(opened()).toBe('alpha');
 });
 
-it('asks to mark all as read only once Shift and Escape are let go', async () => {
+it('asks whether to mark all as read only after Shift+Escape is released', async () => {
   await show(['alpha']);
   const question = () => store.getState().modals.confirmDialog.question;
   const release = () => act(async () => window.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' })));
@@ -271,7 +271,7 @@ it('asks to mark all as read only once Shift and Escape are let go', async () =>
   expect(question()).toMatchObject({ kind: 'markAllAsRead' });
 });
 
-it('lets a chat that was read leave the unread ones once the person has moved on', async () => {
+it('hides a read chat from the unread ones after the user has opened another chat', async () => {
   await show(['alpha', 'beta', 'gamma'], {
     alpha: { isFullAckReceived: false },
     beta: { isFullAckReceived: false, hasImportantMessages: true },
@@ -293,7 +293,7 @@ it('lets a chat that was read leave the unread ones once the person has moved on
   expect(listed()).toEqual(['beta']);
 });
 
-it('keeps a chat among the unread ones that gets news, or the person back, right after they left it', async () => {
+it('keeps an unread chat that gets a message or is opened again right after the user left it', async () => {
   await show(['alpha', 'beta', 'gamma'], {
     alpha: { isFullAckReceived: false },
     beta: { isFullAckReceived: false },
@@ -313,7 +313,7 @@ it('keeps a chat among the unread ones that gets news, or the person back, right
   expect(listed()).toEqual(['alpha', 'beta']);
 });
 
-it('orders pinned chats by the arrow keys on their handles', async () => {
+it('reorders pinned chats with the arrow keys on their handles', async () => {
   await show(['alpha', 'beta', 'gamma']);
   await dispatch(setOpenedList([]));
   await dispatch(addPinnedList(['G1', 'G2', 'G3']));
@@ -323,7 +323,7 @@ it('orders pinned chats by the arrow keys on their handles', async () => {
   expect(listed()).toHaveLength(3);
 });
 
-it('searches one conversation as long as the person stays there', async () => {
+it('searches one conversation until the user opens another one', async () => {
   await show(['alpha', 'beta']);
   await click('alpha');
   await dispatch(chatNavigationActions.setChatSearchScope('1', 'alpha'));
@@ -338,7 +338,7 @@ it('searches one conversation as long as the person stays there', async () => {
 });
 
 it.each(['', 'news'])(
-  'leads from the search of one conversation back to its composer by Escape, with "%s"',
+  'ends the search of one conversation with Escape and focuses its composer, with "%s" typed',
   async (text) => {
     const composer = document.body.appendChild(document.createElement('textarea'));
     composer.id = 'editableDiv';
@@ -353,7 +353,7 @@ it.each(['', 'news'])(
   },
 );
 
-it('waits for the list after a sign-in instead of showing a chat that came before it as all there is', async () => {
+it('shows no single chat after a sign-in until the whole list is loaded', async () => {
   store.dispatch(setIsChatsListInProgress(true));
   await show([]);
   store.dispatch(addTeams({ teams: { 1: { id: 1, name: 'alpha' } as Team } }));
@@ -364,9 +364,9 @@ it('waits for the list after a sign-in instead of showing a chat that came befor
   expect(listed()).toEqual(['alpha']);
 });
 
-it('says when there is nothing, and why', async () => {
+it('tells that there are no chats, or why they could not be loaded', async () => {
   await show([]);
-  // Left from the last time, and not read yet.
+  // Saved by the previous run, but not loaded yet.
   await dispatch(setOpenedList(['G9']));
   const text = () => find('[data-chat-list]')?.textContent;
   expect(text()).toContain('No chats found');

@@ -31,7 +31,7 @@ const searchPanel = new LateComponent(async () => (await import('../search/ChatN
 
 export const preloadChatSearch = () => searchPanel.preload();
 
-/** What stands in place of the chats while there are none. */
+/** Shown instead of the chats when there are none. */
 function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomListError: string | null }) {
   const dispatch = useDispatch<AppDispatch>();
   if (!hasFinished) return <ListFace state="loading" />;
@@ -46,7 +46,7 @@ function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomL
   );
 }
 
-/** The left panel of the chats: every conversation of the person, and the search. */
+/** The left panel of the chats, with all conversations of the user and the search. */
 export function ChatNavPanel() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useSelector(mapChatNavPanelState, shallowEqual);
@@ -55,13 +55,13 @@ export function ChatNavPanel() {
   const searchInput = useRef<HTMLInputElement>(null);
   const [hideMuted, toggleHideMuted] = useHideMuted();
   const written = useSelector((state: RootState) => state.chats.chatSearchString);
-  // The letter that was typed shows before what it finds.
+  // Typed text appears at once, and the results follow.
   const searchText = useDeferredValue(written);
-  // What was searched for beyond the list, once its first row is known.
+  // The search text for which the first result from outside the list is known.
   const [answeredText, setAnsweredText] = useState('');
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
-  // It takes the rows with it, which come when there is time.
+  // Deferred, because this filter changes all rows.
   const isOnlyUnread = useDeferredValue(panel.isShowOnlyUnreadChats);
   const sections = useChatSections({ search, isOnlyUnread, hideMuted });
   const all = allSections(sections);
@@ -98,11 +98,11 @@ export function ChatNavPanel() {
     () => (isScopedSearch ? [] : [sections.pinned, sections.channels, sections.direct].flatMap(({ shown }) => shown)),
     [sections, isScopedSearch],
   );
-  // After a sign-in single chats may be there before the list: alone they would look like all there are.
+  // After a sign-in, single chats may arrive before the list. On their own, they would look like the whole list.
   const [isListAwaited, setListAwaited] = useState(!panel.hasListedChats);
   if (isListAwaited && panel.hasFinished) setListAwaited(false);
   const isBlank = !isSearching && !panel.offersNoteToSelf && (isListAwaited || !panel.hasListedChats);
-  // Headers without chats would say that there are none.
+  // Section headers without chats would suggest that there are none.
   const areChatsUnknown = isBlank && (!panel.hasFinished || panel.roomListError !== null);
   const isNothingUnread =
     isOnlyUnread && !isSearching && panel.hasListedChats && all.every(({ shown }) => shown.length === 0);

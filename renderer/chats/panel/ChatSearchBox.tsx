@@ -10,7 +10,7 @@ import { clearChatSearch, endChatSearch, unfoldForSearch } from './clearChatSear
 
 interface ChatSearchBoxProps {
   inputRef: RefObject<HTMLInputElement | null>;
-  /** Arrow down and Enter lead from the search to what it found. */
+  /** Handles Arrow Down and Enter, which lead to the search results. */
   onKeyDown: (event: KeyboardEvent) => void;
 }
 
@@ -24,13 +24,13 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
   const label = scope?.name ? fillTemplate('chat_search_messages_in', { name: scope.name }) : placeholder;
 
   useEffect(() => {
-    // Whoever closed another panel by keyboard has the focus back where they came from.
+    // The focus may already be elsewhere, for example after another panel was closed by keyboard.
     if (document.activeElement === document.body) inputRef.current?.focus();
   }, [inputRef]);
 
   const isScoped = Boolean(scope?.roomId);
   const askedAt = scope?.requestedAt;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asking for the same conversation again is a new request
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the same conversation is requested again
   useEffect(() => {
     if (isScoped) inputRef.current?.focus();
   }, [inputRef, isScoped, scope?.roomId, askedAt]);

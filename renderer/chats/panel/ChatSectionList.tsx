@@ -34,13 +34,13 @@ interface ChatSectionListProps {
   sections: ChatSections;
   rights: ChatRights;
   isSearching: boolean;
-  /** Some section has a chat to show. */
+  /** True when any section has a chat to show. */
   hasFound: boolean;
-  /** Offers the chat with oneself. */
+  /** Row that opens the user's chat with themselves. */
   noteToSelf: ReactNode;
 }
 
-/** The pinned chats, the person's own groups, the channels and the direct messages. */
+/** The pinned chats, the user's groups, the channels and the direct messages. */
 export function ChatSectionList(props: ChatSectionListProps) {
   const { sections, rights, isSearching, hasFound, noteToSelf } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -48,7 +48,7 @@ export function ChatSectionList(props: ChatSectionListProps) {
   const { pinned, groups, channels, direct } = sections;
   const { isPinnedChatCollapsed, isChannelsChatCollapsed, isActiveChatCollapsed } = navigation;
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
-  // Where the search fits no chat at all, that is said once, below.
+  // If no section has a result, a single text below says so.
   const isWithoutHit = ({ ids, shown, unread }: SectionChats) =>
     isSearching && hasFound && shown.length === 0 && (isOnlyUnread ? unread.size : ids.length) > 0;
   return (

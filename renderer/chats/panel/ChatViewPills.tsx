@@ -46,7 +46,7 @@ interface ChatViewPillsProps {
   toggleOnlyUnread: () => void;
 }
 
-/** The bar under the search box. */
+/** The buttons under the search box. */
 export function ChatViewPills(props: ChatViewPillsProps) {
   const pills = [
     ...(props.showThreads

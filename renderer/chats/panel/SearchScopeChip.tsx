@@ -7,7 +7,7 @@ import { translator } from '../../foundation/text/translator';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import styles from './SearchScopeChip.module.css';
 
-/** Names the one conversation that is searched, and gives it up. */
+/** Names the conversation to which the search is limited. Its button removes the limit. */
 export function SearchScopeChip({ onClear }: { onClear: () => void }) {
   const dispatch = useDispatch<AppDispatch>();
   const scope = useSelector((state: RootState) => state.chatNavigation.searchScope);

@@ -25,7 +25,7 @@ it('goes back and forward through the visited chats', () => {
   expect(visitHistory(onward, 'D')).toBe(onward);
 });
 
-it('passes over visited chats that have left the list, and forgets the oldest', () => {
+it('skips visited chats that are no longer in the list, and forgets the oldest visits', () => {
   expect(target('back', from('C', { history: visit('A', 'gone', 'C') }))).toBe('A');
   expect(target('back', from('C', { history: visit('gone', 'C') }))).toBeUndefined();
   const long = visit(...Array.from({ length: 60 }, (_, id) => String(id)));
@@ -39,7 +39,7 @@ it.each<[ChatMove, selected: string, expected: string | undefined]>([
   ['previous', 'A', undefined],
   ['next', '', 'A'],
   ['previous', 'C', 'E'],
-])('%s of %j among the rows is %j', (move, selected, expected) => {
+])('with %s, moves from %j to %j', (move, selected, expected) => {
   expect(target(move, from(selected))).toBe(expected);
 });
 
@@ -50,6 +50,6 @@ it.each<[ChatMove, selected: string, unread: string, expected: string | undefine
   ['previousUnread', 'A', 'A', undefined],
   ['nextUnread', '', 'AD', 'A'],
   ['previousUnread', '', 'AD', 'D'],
-])('%s of %j, where %s are unread, is %j', (move, selected, unread, expected) => {
+])('with %s, moves from %j, where %s are unread, to %j', (move, selected, unread, expected) => {
   expect(target(move, from(selected, { unread }))).toBe(expected);
 });

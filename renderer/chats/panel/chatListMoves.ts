@@ -1,6 +1,6 @@
 export type ChatMove = 'back' | 'forward' | 'previous' | 'next' | 'previousUnread' | 'nextUnread';
 
-/** The chats that were opened one after the other, and the one of them that is looked at. */
+/** The opened chats in their order. `at` is the index of the current one. */
 export interface VisitHistory {
   ids: readonly string[];
   at: number;
@@ -8,20 +8,20 @@ export interface VisitHistory {
 
 const MOST_VISITS = 50;
 
-/** Opening a chat after going back forgets those that lay ahead. */
+/** Adds an opened chat. As in a browser, the chats after the current one are removed. */
 export function visitHistory(history: VisitHistory, chatId: string): VisitHistory {
   if (history.ids[history.at] === chatId) return history;
   const ids = [...history.ids.slice(0, history.at + 1), chatId].slice(-MOST_VISITS);
   return { ids, at: ids.length - 1 };
 }
 
-/** What a move starts from. */
+/** The state from which a move between chats starts. */
 interface MovePlace {
   selectedId: string;
   history: VisitHistory;
-  /** The chats that have a row, as they stand. */
+  /** Returns the chats that have a row, from top to bottom. */
   drawnIds: () => readonly string[];
-  /** All chats of the list, also those of folded sections. */
+  /** All chats of the list, including those in collapsed sections. */
   listIds: readonly string[];
   isUnread: (chatId: string) => boolean;
 }
@@ -45,7 +45,7 @@ function neighbour({ drawnIds, selectedId }: MovePlace, step: number): string | 
   return at < 0 ? ids.at(step > 0 ? 0 : -1) : ids[at + step];
 }
 
-/** Goes round the list once. */
+/** Searches the whole list once, and continues at its other end. */
 function nextUnread({ listIds, selectedId, isUnread }: MovePlace, step: number): string | undefined {
   const selectedAt = listIds.indexOf(selectedId);
   const start = selectedAt < 0 && step > 0 ? -1 : Math.max(selectedAt, 0);
@@ -56,7 +56,7 @@ function nextUnread({ listIds, selectedId, isUnread }: MovePlace, step: number):
   return undefined;
 }
 
-/** Where a move leads; nowhere at an end of the list. */
+/** Returns the chat to which a move leads. `chatId` is undefined at the end of the list. */
 export function moveTarget(move: ChatMove, place: MovePlace): MoveTarget {
   const step = ['forward', 'next', 'nextUnread'].includes(move) ? 1 : -1;
   if (move === 'back' || move === 'forward') return visited(place, step);

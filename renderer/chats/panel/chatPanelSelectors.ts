@@ -3,10 +3,10 @@ import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSe
 
 const isChatViewOpen = ({ chatViews }: RootState): boolean => Boolean(chatViews?.open);
 
-/** The chat that its row shows as open: none while something else lies over the conversation. */
+/** The chat whose row is highlighted. Empty while another view covers the conversation. */
 export const selectDrawnChatId = (state: RootState): string =>
   state.channels.browse.open || isChatViewOpen(state) ? '' : state.navigation.selectedChatId;
 
-/** Whether what is known of people's presence is up to date. */
+/** False while offline, when the known presence of people may be outdated. */
 export const selectIsPresenceLive = (state: RootState): boolean =>
   state.navigation.isOnline && !selectRealtimeUnavailable(state);

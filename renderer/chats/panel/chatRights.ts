@@ -3,12 +3,12 @@ import { isFeatureSupported } from '../../foundation/identity/appIdentity';
 import type { RootState } from '../../foundation/store/store';
 import { canStartNewChat } from '../../people/startChat/canStartNewChat';
 
-/** What the chat list offers a person. */
+/** What the user may do in the chat list. */
 export interface ChatRights {
   isRestricted: boolean;
   canStartChats: boolean;
   canCreateChannels: boolean;
-  /** The company has groups and channels. */
+  /** True when the company has groups and channels. */
   hasGroupChats: boolean;
   canMarkAllRead: boolean;
 }

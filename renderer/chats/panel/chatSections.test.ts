@@ -42,7 +42,7 @@ function sorted(options: Partial<Parameters<typeof sortChats>[0]> = {}) {
   return { pinned: pinned.shown, groups: groups.map((group) => group.chats.shown), channels, direct: direct.shown };
 }
 
-it('puts each chat into its section, and archived channels into none', () => {
+it('puts each chat into its section, and leaves out archived channels', () => {
   const { channels, ...others } = sorted();
   expect(others).toEqual({ pinned: ['pinned'], groups: [['grouped']], direct: ['people', 'direct'] });
   expect(channels.shown).toEqual(['channel', 'ofLostGroup', 'muted', 'mentioned']);
@@ -54,18 +54,18 @@ it('shows an archived channel while it is open', () => {
   expect(sorted({ selectedChatId: 'archivedInGroup' }).groups).toEqual([['grouped', 'archivedInGroup']]);
 });
 
-it('hides muted chats but for the open one and those that concern the person', () => {
+it('hides muted chats, except for the open one and those that mention the user', () => {
   const hidden = sorted({ hideMuted: true }).channels;
   expect([hidden.shown, [...hidden.unread]]).toEqual([['channel', 'ofLostGroup', 'mentioned'], ['mentioned']]);
   expect(sorted({ hideMuted: true, drawnChatId: 'muted' }).channels.shown).toContain('muted');
 });
 
-it('searches without groups, and muted chats too', () => {
+it('searches all chats without their groups, including muted ones', () => {
   const found = sorted({ hideMuted: true, isFound: (id) => ['grouped', 'muted', 'direct'].includes(id) });
   expect([found.groups, found.channels.shown, found.direct]).toEqual([[], ['grouped', 'muted'], ['direct']]);
 });
 
-it('sorts anew only when something decides a place', () => {
+it('sorts again only when a change affects the place of a chat', () => {
   const places = new ChatPlaces();
   const state = (chat: Chat, teamById = Table.of(teams)) =>
     ({ chats: { byId: Table.of({ [chat.id]: chat }) }, teamData: { teamById } }) as never;
@@ -97,7 +97,7 @@ it.each([
   ['to the start', 'E', 'EABD', false, 0],
   ['of a chat that is not pinned', 'X', 'XA', false, null],
   ['that leaves it alone', 'A', 'A', true, null],
-])('keeps what has no row in its place: a move %s', (_, chatId, rows, isDown, place) => {
+])('keeps pinned chats without a row in their place: a move %s', (_, chatId, rows, isDown, place) => {
   expect(pinnedPlace([...'ABCDE'], { chatId, shownIds: [...rows], isDown })).toBe(place);
 });
 
@@ -127,7 +127,7 @@ it.each([
   ['one comes at the end of a section', ['group 1', 'channel 1', 'channel 2', 'direct 1'], [], false, false],
   ['one has gone', ['group 1', 'direct 1'], [], false, false],
   ['a folded group shows what is new in it', ['group 1', 'channel 1', 'direct 1'], ['group 1'], true, false],
-])('knows whether rows move when %s', (_what, ids, unread, collapsed, isStill) => {
+])('tells whether existing rows stay in place when %s', (_what, ids, unread, collapsed, isStill) => {
   const before = sectionsOf(['group 1', 'channel 1', 'direct 1'], [], collapsed);
   const latest = sectionsOf(ids, unread, collapsed);
   expect(areChatsStill(before, latest)).toBe(isStill);
@@ -136,12 +136,12 @@ it.each([
   expect(still.channels.unread).toBe(latest.channels.unread);
 });
 
-it('knows that no row moves when the first chats come, with groups or into them', () => {
+it('lets the first chats appear at once, with or without groups', () => {
   const latest = sectionsOf(['group 1', 'direct 1'], []);
   for (const groups of [[], [work]]) expect(areChatsStill(sectionsOf([], [], false, groups), latest)).toBe(true);
 });
 
-it('folds a group when its rows may move', () => {
+it('collapses a group only when rows may move', () => {
   const before = sectionsOf(['group 1', 'direct 1'], []);
   expect(areChatsStill(before, withRowsOf(sectionsOf(['group 1', 'direct 1'], [], true), before))).toBe(true);
 });

@@ -1,13 +1,13 @@
 import type { RoomGroup } from '../roomGroups/roomGroupsSlice';
 import type { ChatPlace } from '../rows/ChatPlaces';
 
-/** A section's chats, in their order. */
+/** The chats of a section, from top to bottom. */
 export interface SectionChats {
-  /** All chats of the section, whether they have a row or not. */
+  /** All chats of the section, including those without a row. */
   ids: string[];
   shown: string[];
   unread: Set<string>;
-  /** What a folded group keeps showing: its unread chats, as long as its rows have lain still. */
+  /** The unread chats that a collapsed group still shows. Updated only when rows may move. */
   unfolded: Set<string>;
 }
 
@@ -24,10 +24,10 @@ interface SortedChats {
   placeOf: (chatId: string) => ChatPlace | undefined;
   groups: readonly RoomGroup[];
   selectedChatId: string;
-  /** The chat that is drawn as selected; none while something else lies over the conversation. */
+  /** The chat whose row is highlighted. Empty while another view covers the conversation. */
   drawnChatId: string;
   hideMuted: boolean;
-  /** While the person searches: whether a chat is what they look for. */
+  /** Returns true for chats that match the search. Null when there is no search. */
   isFound: ((chatId: string) => boolean) | null;
 }
 
@@ -36,10 +36,10 @@ function emptySection(): SectionChats {
   return { ids: [], shown: [], unread, unfolded: unread };
 }
 
-/** Puts each chat into its section. An archived channel is in none, except while it is open. */
+/** Puts each chat into its section. Archived channels are left out, except for the open one. */
 export function sortChats(sorted: SortedChats): ChatSections {
   const { placeOf, selectedChatId, drawnChatId, hideMuted, isFound } = sorted;
-  // A search finds the chats of the groups under channels and direct messages.
+  // During a search, the chats of the user's groups appear under channels and direct messages.
   const groups = (isFound ? [] : sorted.groups).map((group) => ({ ...group, chats: emptySection() }));
   const sectionOfGroup = new Map(groups.map(({ id, chats }) => [id, chats]));
   const sections = { pinned: emptySection(), groups, channels: emptySection(), direct: emptySection() };
@@ -65,7 +65,7 @@ export function sortChats(sorted: SortedChats): ChatSections {
 
 const startsWith = (ids: readonly string[], start: readonly string[]) => start.every((id, at) => id === ids[at]);
 
-/** The rows of each section, from the top of the list on. */
+/** Returns the visible rows of each section, from top to bottom. A group begins with an entry for its header. */
 const rowsOf = ({ pinned, groups, channels, direct }: ChatSections): string[][] => [
   pinned.shown,
   ...groups.map(({ id, collapsed, chats: { shown, unfolded } }) => [
@@ -76,7 +76,7 @@ const rowsOf = ({ pinned, groups, channels, direct }: ChatSections): string[][] 
   direct.shown,
 ];
 
-/** From the top of the list on. */
+/** Returns the sections from top to bottom. */
 export const allSections = ({ pinned, groups, channels, direct }: ChatSections): SectionChats[] => [
   pinned,
   ...groups.map(({ chats }) => chats),
@@ -84,9 +84,9 @@ export const allSections = ({ pinned, groups, channels, direct }: ChatSections):
   direct,
 ];
 
-/** Whether each row stays where it is. Others may come below the last one. */
+/** Returns true when no existing row would move. New rows may appear below the last one. */
 export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
-  // The first chats come with the person's groups, or into them.
+  // An empty list has no rows that could move.
   if (allSections(before).every(({ shown }) => shown.length === 0)) return true;
   const rows = rowsOf(latest);
   const rowsBefore = rowsOf(before);
@@ -100,7 +100,7 @@ export function areChatsStill(before: ChatSections, latest: ChatSections): boole
   );
 }
 
-/** What is new in the sections, with each row where it was. */
+/** Returns the latest names and unread marks, but keeps all rows of `before` in their place. */
 export function withRowsOf(latest: ChatSections, before: ChatSections): ChatSections {
   const keep = (chats: SectionChats, now: SectionChats | undefined) => ({
     ...chats,

@@ -4,7 +4,7 @@ import { clearChatSearch } from './clearChatSearch';
 import { hideReadChat, keepChatListed } from './hideReadChat';
 import { forgetShownChat } from './useListPlace';
 
-/** So that the row doesn't vanish under the pointer. */
+/** Milliseconds before a read chat is hidden, so that its row doesn't vanish under the pointer. */
 const LEAVE_MS = 500;
 
 /** Opens a chat from the list. */
@@ -12,7 +12,7 @@ export const chooseChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
     const { chats, navigation } = getState();
-    // The place of one that has gone stays free until the rows move.
+    // The row of a deleted chat stays until rows may move.
     if (!chats.byId.has(chatId)) return;
     if (navigation.selectedChatId !== chatId) dispatch(hideReadChat(LEAVE_MS));
     keepChatListed(chatId);

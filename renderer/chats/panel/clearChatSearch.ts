@@ -14,7 +14,7 @@ const setters: Record<SectionKey, (isCollapsed: boolean, persist?: boolean) => {
 };
 const sections = Object.keys(setters) as SectionKey[];
 
-/** Folds a section or unfolds it; without `save` the next start shows it as the person left it. */
+/** Collapses or expands a section. If `save` is false, the next start shows it as the user last left it. */
 export const foldSection =
   (section: string, isFolded: boolean, save = true): AppThunk =>
   (dispatch) => {
@@ -26,12 +26,12 @@ export const foldSection =
     dispatch(setters[key](isFolded, save));
   };
 
-/** A search looks into every section. */
+/** Expands every section, because a search covers all of them. */
 export const unfoldForSearch = (): AppThunk => (dispatch) => {
   for (const section of sections) dispatch(foldSection(section, false, false));
 };
 
-/** Nothing is searched for any more: the sections are as the person had them. */
+/** Removes the search results, and collapses the sections that the user had collapsed before. */
 export const endChatSearch = (): AppThunk => (dispatch) => {
   dispatch(clearChatSearchResultsIds());
   dispatch(setChatSearchResultsProgress(null));
@@ -40,7 +40,7 @@ export const endChatSearch = (): AppThunk => (dispatch) => {
   }
 };
 
-/** Empties the search box, and leaves the conversation that the search was narrowed to. */
+/** Empties the search box, and removes the limit to one conversation. */
 export const clearChatSearch = (): AppThunk => (dispatch) => {
   dispatch(chatNavigationActions.clearChatSearchScope());
   dispatch(clearChatSearchString());

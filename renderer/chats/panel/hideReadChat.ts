@@ -5,7 +5,10 @@ import { isRead } from '../store/unreadRules';
 
 const leaving = (chatId: string) => `leave ${chatId}`;
 
-/** The person moves on from the open chat: while only unread chats show, one that has been read leaves the list. */
+/**
+ * Called when the user leaves the open chat. Removes it from the list if it has been read and only unread chats are
+ * shown.
+ */
 export const hideReadChat =
   (afterMs = 0): AppThunk =>
   (dispatch, getState) => {
@@ -15,10 +18,10 @@ export const hideReadChat =
       const chat = byId.get(chatId);
       return isShowOnlyUnreadChats && chat?.isShowChat === true && isRead(chat);
     };
-    // Something new may have come into the chat by then.
+    // Checks again, because a new message may have arrived meanwhile.
     const hide = () => isDone() && dispatch(updateChat({ id: chatId, isShowChat: false }));
     if (isDone()) startSessionTimer(leaving(chatId), afterMs, hide);
   };
 
-/** The person is back in the chat before it has left. */
+/** Cancels `hideReadChat` for a chat that the user has opened again. */
 export const keepChatListed = (chatId: string): void => stopSessionTimer(leaving(chatId));

@@ -4,11 +4,11 @@ import type { PinnedMove } from './movePinnedChat';
 
 const HANDLE = '.item-move';
 const ROW = '[data-id]';
-/** How near to the list's edge a row scrolls it, and by how much in each frame. */
+/** Pixels from the edge of the list at which a dragged row scrolls it. `SCROLL_STEP` is the distance per frame. */
 const EDGE = 28;
 const SCROLL_STEP = 8;
 const SLIDE = 'transform 350ms';
-/** What the pointer passes over must not light up before the rows lie still. */
+/** Milliseconds after a drop without hover effects, because the rows are still moving under the pointer. */
 const QUIET_MS = 1000;
 
 type OnMove = (move: PinnedMove) => void;
@@ -21,7 +21,7 @@ function tellMove(ids: readonly string[], from: number, to: number, onMove: OnMo
   onMove({ chatId, shownIds: ids.toSpliced(from, 1).toSpliced(to, 0, chatId), isDown: to > from });
 }
 
-/** Lets a row follow the pointer until it is dropped. Answers how to put it back. */
+/** Lets a row follow the pointer until it is dropped. Returns a function that cancels the drag. */
 function dragRow(section: HTMLElement, row: HTMLElement, start: PointerEvent, onMove: OnMove): () => void {
   const ids = chatsOfSection(section);
   const from = ids.indexOf(row.dataset.id ?? '');
@@ -78,7 +78,7 @@ function dragRow(section: HTMLElement, row: HTMLElement, start: PointerEvent, on
   return putBack;
 }
 
-/** Lets the person order the rows of a section by their handles: by dragging, or with the arrow keys. */
+/** Lets the user order the rows of a section by dragging their handles, or with the arrow keys. */
 export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
@@ -108,7 +108,7 @@ export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => vo
     const from = ids.indexOf(row.dataset.id ?? '');
     noteDeed();
     tellMove(ids, from, from + step, onMove);
-    // The row loses the focus as it moves, and only the row that has it shows its handle.
+    // Restores the keyboard focus, which the row loses as it moves. Only a focused row shows its handle.
     requestAnimationFrame(() => {
       for (const button of row.querySelectorAll('button')) button.focus();
     });

@@ -1,13 +1,13 @@
 import type { RootState } from '../../foundation/store/store';
 import { isNoteToSelfEnabled, noteToSelfChatId } from '../store/noteToSelf';
 
-/** What the chat list as a whole shows; each section and row reads its own. */
+/** State for the chat list as a whole. Each section and row selects its own. */
 export function mapChatNavPanelState(state: RootState) {
   const { auth, chats, chatNavigation, channels, navigation } = state;
   const { roomList } = channels;
   const hasFinished = chats.isChatsListInProgress === false;
   const selfId = noteToSelfChatId(auth.currentUserId);
-  // After a sign-in the lists are there before the chats.
+  // After a sign-in, the IDs in the lists arrive before the chats themselves.
   const isKnown = (id: string) => chats.byId.has(id);
   const isNoteToSelfMissing = selfId !== null && !chats.byId.get(selfId)?.isNoteToSelf;
   return {

@@ -4,12 +4,15 @@ import { savePinnedOrder } from '../store/storedChatChoices';
 
 export interface PinnedMove {
   chatId: string;
-  /** The rows as they stand after the move. */
+  /** The order of the rows after the move. */
   shownIds: readonly string[];
   isDown: boolean;
 }
 
-/** The place of a moved chat among all pinned ones, of which some may have no row: it goes beside the row next to it. */
+/**
+ * Returns the new index of a moved chat among all pinned ones. Some of them may have no row, so the chat is placed next
+ * to its visible neighbour. Null when it can't be moved.
+ */
 export function pinnedPlace(pinnedIds: readonly string[], { chatId, shownIds, isDown }: PinnedMove): number | null {
   const others = pinnedIds.filter((id) => id !== chatId);
   const at = shownIds.indexOf(chatId);
@@ -31,7 +34,7 @@ export const movePinnedChat =
     savePinnedOrder(getState().auth.currentUserId, getState().chats.pinnedChatIds);
   };
 
-/** Locked, the pinned chats stay in the order that they have now. */
+/** While locked, pinned chats keep their current order, even when messages arrive. */
 export const lockPinnedChats =
   (isLocked: boolean): AppThunk =>
   (dispatch, getState) => {

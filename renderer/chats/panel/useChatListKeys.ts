@@ -8,7 +8,7 @@ import { type ChatMove, moveTarget, visitHistory } from './chatListMoves';
 interface ChatListKeysOptions {
   list: RefObject<HTMLElement | null>;
   selectedId: string;
-  /** All chats of the list, in its order. */
+  /** All chats of the list, from top to bottom. */
   listIds: () => readonly string[];
   isUnread: (chatId: string) => boolean;
   onChoose: (chatId: string) => void;
@@ -28,11 +28,11 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
   return null;
 }
 
-/** Only macOS has a menu that takes this key. */
+/** On macOS, the app menu handles this key. Other systems have no such menu. */
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
   key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 
-/** Moves between the conversations by keys and by the application's menu, wherever the focus is. */
+/** Moves between conversations with keys and menu commands, wherever the keyboard focus is. */
 export function useChatListKeys(options: ChatListKeysOptions): void {
   const latest = useRef(options);
   const history = useRef({ ids: [] as readonly string[], at: -1 });
@@ -47,7 +47,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
   useEffect(() => {
     const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogOpen();
 
-    /** Tells whether the move was this list's to make, even when it led nowhere. */
+    /** Returns true when this list has handled the move, even if there was no chat to go to. */
     const go = (move: ChatMove): boolean => {
       const { list, onChoose, listIds, isUnread, selectedId: from } = latest.current;
       const element = list.current;
@@ -75,7 +75,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
       event.preventDefault();
       isMarkAllPressed = true;
     };
-    // After the key's release: the dialog that this opens would take the same press for its own end.
+    // Waits until the key is released. Otherwise the same key press would close the dialog that it opens.
     const onKeyUp = ({ key }: KeyboardEvent) => {
       if (key !== 'Escape' || !isMarkAllPressed) return;
       isMarkAllPressed = false;

@@ -11,12 +11,12 @@ import { foldSection } from './clearChatSearch';
 const GROUPS_REST_MS = 15_000;
 
 declare global {
-  /** For who starts a chat from a search: unfolds and folds a section of the chat list. */
+  /** Expands or collapses a section of the chat list. Used where a chat is started from a search. */
   var openAccordion: ((section: string, save?: boolean) => void) | undefined;
   var closeAccordion: ((section: string, save?: boolean) => void) | undefined;
 }
 
-/** The conversation that is searched may leave the list, or the person goes on to another one. */
+/** Ends the search of one conversation when it leaves the list or the user opens another one. */
 function useFittingScope(): void {
   const dispatch = useDispatch<AppDispatch>();
   const isMisfit = useSelector(({ chats, chatNavigation, navigation }: RootState) => {
@@ -30,7 +30,7 @@ function useFittingScope(): void {
   }, [dispatch, isMisfit]);
 }
 
-/** What the chat list does from its appearance until it goes. */
+/** Registers listeners while the chat list is shown, and resets the search when it closes. */
 export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
   useFittingScope();
@@ -52,7 +52,7 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
     return () => {
       removeEventListener('focus', onFocus);
       endFind();
-      // Now, so that somebody can search with a list that is only about to appear.
+      // Reset now and not on opening, because a search may be set just before the list appears.
       dispatch(chatNavigationActions.clearChatSearchScope());
       dispatch(clearChatSearchString());
       dispatch(setChatSearchResultsProgress(null));

@@ -19,14 +19,14 @@ interface Filter {
   hideMuted: boolean;
 }
 
-/** The name on a chat's row. */
+/** Returns the name on a chat's row. */
 function shownName({ chats, teamData, peopleData }: RootState, chatId: string): string {
   const chat = chats.byId.get(chatId);
   const named = chat?.isGroupChat ? teamData.teamById.get(chat.teamId) : directChatPerson(chat, peopleData.peopleById);
   return named?.name ?? '';
 }
 
-/** What a search has found, with the names that begin so at the top: Enter opens the first one. */
+/** Sorts the results so that names which begin with the search text come first. Enter opens the first one. */
 function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId: string) => string): ChatSections {
   const inOrder = (chats: SectionChats): SectionChats => {
     const found = chats.shown.map((id) => ({ id, name: nameOf(id) }));
@@ -36,26 +36,26 @@ function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId:
   return { ...sections, pinned: inOrder(pinned), channels: inOrder(channels), direct: inOrder(direct) };
 }
 
-/** The chats of all sections. They are sorted anew only when their order changes, or the place of one. */
+/** Returns the chats of all sections. They are sorted again only when their order or the place of a chat changes. */
 export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): ChatSections {
   const { getState } = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();
   const [places] = useState(() => new ChatPlaces());
   const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
-  // A burst of messages has the list sorted once, when there is time.
+  // Deferred, so that a burst of messages sorts the list only once.
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
   const newestOpenChatIds = useSelector((state: RootState) => state.chats.openChatIds);
   const settledOpenChatIds = useDeferredValue(newestOpenChatIds);
-  // The first list comes whole: the pinned chats alone would look like all there is.
+  // The first list is not deferred, because pinned chats on their own would look like the whole list.
   const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
-  // Few chats have another place while they are open. For all others nothing is sorted when they are opened.
+  // Only archived and muted chats change their place when they are opened. For all others, nothing is sorted.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );
   const openMutedId = useSelector((state: RootState) => (hideMuted ? selectDrawnChatId(state) : ''));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the version stands for the places
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `version` changes whenever `places` does
   const latest = useMemo(() => {
     const nameOf = (chatId: string) => shownName(getState(), chatId);
     const sections = sortChats({
@@ -77,7 +77,7 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     choice: `${hideMuted} ${isOnlyUnread} ${search}`,
     openGone(row) {
       const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
-      // Its row may only have moved out of sight.
+      // The chat may still exist, while its row has moved out of sight.
       if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
       else takeKeysAway();
     },

@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
 import { getLocalPref, setLocalPref } from '../../preferences/localPref';
 
-/** The preferences dialog sends it after it changed the same choice. */
+/** Event that the preferences dialog sends after it has changed the same setting. */
 const CHANGED = 'hideMutedChatsChanged';
 
-/** Whether muted chats are left out of the list, and how to change that. */
+/** Returns whether muted chats are hidden, and a function that toggles this. */
 export function useHideMuted(): [hideMuted: boolean, toggle: () => void] {
   const [hideMuted, setHideMuted] = useState(() => getLocalPref().hideMutedChats);
   useEffect(() => {

@@ -7,21 +7,21 @@ interface ListFocusOptions {
   searchInput: RefObject<HTMLInputElement | null>;
   selectedId: string;
   onChoose: (chatId: string) => void;
-  /** What is written in the search box. */
+  /** The text in the search box. */
   query: string;
-  /** The list is drawn for that text, and its first row will stay the first one. */
+  /** True when the list shows the results for `query`, and its first row will not change. */
   isFirstKnown: boolean;
 }
 
-/** A chat by its id, or the row of something that a search has found beyond the list. */
+/** A chat ID, or the row of a search result from outside the chat list. */
 type Stop = string | HTMLElement;
 
 const FOUND_ROW = '[data-search-row]:enabled';
 
 /**
- * Makes the whole chat list one stop in the Tab order. Within it the arrow keys, Home and End go from row to row; the way
- * up from the first one leads to the search box, and from there down into the list again. Shift+Tab comes in at its end,
- * where the last child is a stop like the list itself.
+ * Makes the whole chat list one stop in the Tab order. Inside, the arrow keys, Home and End move between rows. Arrow Up
+ * on the first row leads to the search box, and Arrow Down leads back. Shift+Tab enters the list at its last child,
+ * which can be focused like the list itself.
  */
 export function useListFocus(options: ListFocusOptions) {
   const { list, searchInput, selectedId, onChoose, query, isFirstKnown } = options;
@@ -37,7 +37,7 @@ export function useListFocus(options: ListFocusOptions) {
     else if (list.current && stop) focusChat(list.current, stop);
   };
 
-  /** Back to where the person was, else to the open chat, else to the top. */
+  /** Focuses the row that had the focus last, or else the open chat, or else the first row. */
   const enter = () => {
     const all = stops();
     goTo([last.current, selectedId].find((stop) => all.includes(stop)) ?? all[0]);
@@ -81,14 +81,14 @@ export function useListFocus(options: ListFocusOptions) {
     isAnswered: isFirstKnown,
     take() {
       const [first] = stops();
-      // Whoever has gone elsewhere meanwhile stays there.
+      // The user may have moved the focus elsewhere meanwhile.
       if (!first || document.activeElement !== searchInput.current) return false;
       if (typeof first === 'object') first.click();
       else onChoose(first);
       return true;
     },
   });
-  /** For the search box. */
+  /** Handles keys in the search box. */
   const onSearchKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || event.altKey) return;
     if (event.key === 'ArrowDown') goTo(stops()[0]);

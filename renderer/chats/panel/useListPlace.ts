@@ -4,29 +4,29 @@ import { revealChat } from '../rows/listedChats';
 
 interface ListPlaceOptions {
   list: RefObject<HTMLElement | null>;
-  /** What the list shows the finds of. */
+  /** The text for which the list shows results. */
   search: string;
   isOnlyUnread: boolean;
   selectedId: string;
-  /** A chat that has just been made gets its row a little later. */
+  /** False when the selected chat has no row, for example right after it was created. */
   isListed: boolean;
 }
 
-/** How far the list is scrolled, and which open chat it has shown. */
+/** Scroll position of the list in pixels, and the open chat to which it has scrolled. */
 const atTop = { top: 0, shownId: '' };
 const places = { all: { ...atTop }, unread: { ...atTop } };
 atSessionEnd(() => {
   for (const place of Object.values(places)) Object.assign(place, atTop);
 });
 
-/** For a chat that is chosen once more while it is open: the list shows its row again. */
+/** Makes the list scroll to the open chat again when the user selects it once more. */
 export const forgetShownChat = (): void => {
   for (const place of Object.values(places)) place.shownId = '';
 };
 
 /**
- * After a search, the filter or another app the list stands where the person left it. However a chat was opened, the list
- * shows its row. Gives what is to hear of the list's scrolling.
+ * Restores the scroll position of the list after a search, a filter or another app, and scrolls to each newly opened
+ * chat. Returns the handler for scroll events.
  */
 export function useListPlace({ list, search, isOnlyUnread, selectedId, isListed }: ListPlaceOptions) {
   const place = isOnlyUnread ? places.unread : places.all;
@@ -34,17 +34,17 @@ export function useListPlace({ list, search, isOnlyUnread, selectedId, isListed 
   const top = useRef(0);
 
   useLayoutEffect(() => {
-    // The filter shows what is new, each time from the top.
+    // The filter for unread chats always starts at the top.
     if (place === places.all) Object.assign(places.unread, atTop);
     const wanted = search ? 0 : place.top;
-    // Asking the list where it stands would have it laid out before its time.
+    // Compares with the stored position, because reading `scrollTop` would force a layout.
     if (!list.current || wanted === top.current) return;
     list.current.scrollTop = wanted;
-    // The rows there are drawn at once: the browser would tell them after somebody has seen none.
+    // Renders the rows at the new position now. The browser's own event comes later, after an empty list was visible.
     list.current.dispatchEvent(new Event('scroll'));
   }, [list, search, place]);
 
-  // Once for each opening: who scrolls on, or gives up a search, must not see a jump.
+  // Scrolls only once for each opened chat, so that the list doesn't jump while the user scrolls or ends a search.
   useLayoutEffect(() => {
     if (!isListed) place.shownId = '';
     if (!list.current || isSearching || !isListed || place.shownId === selectedId) return;

@@ -21,7 +21,7 @@ const roomGroupDialogLabels: Record<Mode, { title: string; submit: string }> = {
 interface RoomGroupDialogProps {
   isOpen: boolean;
   mode: Mode;
-  /** The group's present name. */
+  /** The current name of the group. */
   name: string;
   maxLength: number;
   saving: boolean;
@@ -30,16 +30,16 @@ interface RoomGroupDialogProps {
   onSubmit: (text: string) => void;
 }
 
-/** A deleted group takes the menu with it that asked for the dialog. */
+/** Focuses the chat list after a group was deleted, because the menu that had the focus before the dialog is gone. */
 function focusListWhenLost(): void {
   if (document.activeElement === document.body) document.querySelector<HTMLElement>(`[${CHAT_LIST}]`)?.focus();
 }
 
-/** Names a new group, renames one, or asks before one goes. */
+/** Asks for the name of a new or renamed group, or confirms a deletion. */
 export function RoomGroupDialog(props: RoomGroupDialogProps) {
   const { isOpen, mode, name, maxLength, saving, error, onCancel, onSubmit } = props;
   const [text, setText] = useState(name);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another question starts with the group's own name
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each dialog starts with the current name of its group
   useEffect(() => {
     if (isOpen) setText(name);
   }, [isOpen, mode, name]);

@@ -17,7 +17,7 @@ interface RoomGroupMenuProps {
   isLast: boolean;
 }
 
-/** What a person may do with one of their groups. */
+/** The menu of a group that the user has created. */
 export function RoomGroupMenu({ id, name, isFirst, isLast }: RoomGroupMenuProps) {
   const dispatch = useDispatch<AppDispatch>();
   return (

@@ -1,7 +1,7 @@
-/** Changes that the person has made to their groups and that the server may not know yet. */
+/** Counts the user's changes to their groups, to recognize responses that may not contain them. */
 const changes = { begun: 0, underWay: 0 };
 
-/** Runs a change. What the server says of the groups meanwhile, or was asked for before, is out of date. */
+/** Runs a change to the groups. Group lists that were requested before it has finished are ignored. */
 export async function asLocalChange<Result>(change: () => Promise<Result>): Promise<Result> {
   changes.begun += 1;
   changes.underWay += 1;
@@ -12,7 +12,7 @@ export async function asLocalChange<Result>(change: () => Promise<Result>): Prom
   }
 }
 
-/** Answers whether nothing was changed between now and its call. */
+/** Returns a function that tells whether the groups have stayed unchanged since this call. */
 export function watchLocalChanges(): () => boolean {
   const { begun, underWay } = changes;
   return () => underWay === 0 && changes.underWay === 0 && changes.begun === begun;

@@ -17,7 +17,7 @@ import {
   toRoomGroup,
 } from './roomGroupThunks';
 
-/** A chat that is given moves into the new group. */
+/** If a chat is given, it moves into the new group. */
 export const openCreateRoomGroupDialog = (moveChatId: string | null = null) =>
   actions.roomGroupDialogOpened({ mode: 'create', moveChatId });
 export const openRenameRoomGroupDialog = (groupId: number) =>
@@ -27,7 +27,7 @@ export const openDeleteRoomGroupDialog = (groupId: number) =>
 export const closeRoomGroupDialog = actions.roomGroupDialogClosed;
 
 type DialogOf<Mode> = Extract<RoomGroupDialogState, { mode: Mode }>;
-/** Whether the groups must be read again, because the server didn't tell of the new one. */
+/** `isGroupUnknown` is true when the response didn't contain the new group, so that all groups must be loaded again. */
 type Save = AppThunk<Promise<{ isGroupUnknown: boolean }>>;
 
 const create =
@@ -86,7 +86,7 @@ const remove =
     return { isGroupUnknown: false };
   };
 
-/** Does what the dialog is open for. When that fails, it stays open with what was typed. */
+/** Creates, renames or deletes the group. If that fails, the dialog stays open with the typed text. */
 export const saveRoomGroupDialogAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

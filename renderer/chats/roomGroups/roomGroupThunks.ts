@@ -23,7 +23,7 @@ export function toRoomGroup(value: unknown): RoomGroup | null {
 
 const findGroup = (groups: readonly RoomGroup[], groupId: number) => groups.find(({ id }) => id === groupId);
 
-/** The room's group as the server has it, for every chat. */
+/** Puts every chat into the group that it has on the server. */
 const placeChats =
   (groups: readonly unknown[]): AppThunk =>
   (dispatch, getState) => {
@@ -41,7 +41,7 @@ const placeChats =
 
 let newestLoad = 0;
 
-/** Reads the person's groups and which rooms are in them. */
+/** Loads the user's groups and the rooms in them. */
 export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   newestLoad += 1;
   const number = newestLoad;
@@ -58,7 +58,10 @@ export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, ge
   }
 };
 
-/** After a change that failed: unless the server has said no, it may have made it, and the answer was lost. */
+/**
+ * Called when a change has failed. Unless the server refused it, the change may have been saved, so the groups are
+ * loaded again.
+ */
 export const lookUpGroups =
   (failure: unknown): AppThunk =>
   (dispatch) => {
@@ -106,7 +109,7 @@ export const moveRoomGroup =
     }
   };
 
-/** Shows a chat in a group at once, also over a room list that is being read. */
+/** Shows a chat in a group at once. A room list that is still loading doesn't undo this. */
 export const placeInGroup =
   (chatId: string, roomGroupId: number | null): AppThunk =>
   (dispatch) => {

@@ -22,7 +22,7 @@ const groupOf = (chatId: string) => getState().chats.byId.get(chatId)?.roomGroup
 const dialog = () => getState().roomGroups.dialog;
 const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
-/** An answer that comes when the test says so. */
+/** Returns a promise that the test settles. */
 function later<Answer>() {
   let give = (_answer: Answer) => {};
   let refuse = () => {};
@@ -44,7 +44,7 @@ beforeEach(() => {
   vi.restoreAllMocks();
 });
 
-it('reads the groups and which rooms are in them', async () => {
+it('loads the groups and the rooms in them', async () => {
   dispatch(addChats({ G6: { ...aChat({ id: 'G6', teamId: 6 }), roomGroupId: 9 } }));
   const answer = { room_groups: [{ id: '4', name: 'New', room_ids: [5] }, { id: 0 }, { id: 8, collapsed: 1 }] };
   vi.spyOn(chatService, 'listRoomGroups').mockResolvedValue(answer as never);
@@ -56,7 +56,7 @@ it('reads the groups and which rooms are in them', async () => {
   expect([groupOf('G5'), groupOf('G6')]).toEqual([4, null]);
 });
 
-it('drops an answer that may not know of a change made meanwhile', async () => {
+it('ignores a response that may not contain a change made meanwhile', async () => {
   const answer = later();
   const saved = later();
   vi.spyOn(chatService, 'listRoomGroups').mockReturnValue(answer.promise);
@@ -84,7 +84,7 @@ it('moves a group at once and back when the server refuses', async () => {
   expect(update).toHaveBeenCalledWith('t', 3, { position: 1 });
 });
 
-it('keeps nothing that it can’t ask the server for while that is down', async () => {
+it('undoes a move and shows an error while the server is down', async () => {
   KV.isServerDown = true;
   await dispatch(moveRoomGroup(1, 'down'));
   dispatch(openCreateRoomGroupDialog());
@@ -93,7 +93,7 @@ it('keeps nothing that it can’t ask the server for while that is down', async 
   expect([groups(), dialog()?.error]).toEqual([['Work', 'Fun', 'Old'], 'Something went wrong :(']);
 });
 
-it('takes back only the change that failed', async () => {
+it('undoes only the change that failed', async () => {
   const first = later();
   vi.spyOn(chatService, 'updateRoomGroup')
     .mockReturnValueOnce(first.promise)
@@ -105,7 +105,7 @@ it('takes back only the change that failed', async () => {
   expect(collapsed()).toBe(false);
 });
 
-it('puts a chat into a group and back when the server refuses', async () => {
+it('puts a chat into a group, and back when the server refuses', async () => {
   const assign = vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
   await dispatch(assignRoomGroupAsync('G5', null));
   expect(assign).not.toHaveBeenCalled();
@@ -116,7 +116,7 @@ it('puts a chat into a group and back when the server refuses', async () => {
   expect(groupOf('G5')).toBe(2);
 });
 
-it('creates a group for a chat, and reads all groups when the server doesn’t tell of it', async () => {
+it('creates a group for a chat, and loads all groups when the response doesn’t contain the new one', async () => {
   vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
   const create = vi.spyOn(chatService, 'createRoomGroup');
   create.mockResolvedValueOnce({ room_group: { id: 4, name: 'New' } } as never).mockResolvedValueOnce({} as never);
@@ -134,7 +134,7 @@ it('creates a group for a chat, and reads all groups when the server doesn’t t
   expect([list.mock.calls.length, groups()]).toEqual([1, ['B']]);
 });
 
-it('keeps the dialog with the server’s words, and lets a deleted group’s chats go', async () => {
+it('keeps the dialog open with the server’s error, and removes the chats from a deleted group', async () => {
   vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValueOnce(refusal);
   dispatch(openRenameRoomGroupDialog(1));
   await dispatch(saveRoomGroupDialogAsync('Job'));
@@ -148,7 +148,7 @@ it('keeps the dialog with the server’s words, and lets a deleted group’s cha
   expect([groups(), groupOf('G5'), dialog()]).toEqual([['Fun', 'Old'], null, null]);
 });
 
-it('has what was made or changed although the answer was lost', async () => {
+it('shows a created or moved group even if the response was lost', async () => {
   const lost = { status: 502 };
   vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValue(lost);
   const list = vi.spyOn(chatService, 'listRoomGroups');
@@ -163,7 +163,7 @@ it('has what was made or changed although the answer was lost', async () => {
   expect([groups(), dialog(), create.mock.calls.length]).toEqual([['Fun', 'New'], null, 1]);
 });
 
-it('has renamed and deleted a group although the answer was lost', async () => {
+it('renames and deletes a group even if the response was lost', async () => {
   vi.useFakeTimers();
   const lost = { status: 502 };
   const save = async (text: string) => {

@@ -3,7 +3,7 @@ import type { RootState } from '../../foundation/store/store';
 
 export const ROOM_GROUP_NAME_MAX = 50;
 
-/** One of the person's own folders for conversations. */
+/** A folder for conversations that the user has created. */
 export interface RoomGroup {
   id: number;
   name: string;

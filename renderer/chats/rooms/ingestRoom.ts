@@ -18,7 +18,7 @@ import { upToDate } from './upToDate';
 
 type Id = string | number;
 
-/** Takes a room into the list, at the top. Gives its chat's id. */
+/** Adds a room at the top of the list. Returns the ID of its chat. Null when the response contains no room. */
 export const ingestRoom =
   (answer: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch, getState) => {
@@ -35,7 +35,7 @@ export const ingestRoom =
     return chat.id;
   };
 
-/** Brings in a room of which the page knows nothing but its id. */
+/** Loads a room that the list doesn't have yet. Retries after a failure. */
 export const ingestRoomById =
   (roomId: Id, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -56,13 +56,16 @@ export const ingestRoomById =
       log.error('[ChatPanel/history] ingestRoomById', failure);
       const count = failures + 1;
       if (isRoomClosed(failure) || count >= MOST_TRIES || !stillSignedIn()) return;
-      // Tries again, since no other event may come that tells of the room.
+      // Retries, because no other event may mention the room.
       const wait = retryDelaySeconds(count) * 1000;
       startSessionTimer(`room ${key} again`, wait, () => dispatch(ingestRoomById(roomId, count)));
     }
   };
 
-/** Lays what the server tells of a listed room over its chat. Gives the chat's id, or null for a room outside the list. */
+/**
+ * Updates the chat of a listed room from a server response. Returns the ID of the chat. Null when the list doesn't have
+ * the room.
+ */
 export const applyRoomUpdate =
   (answer: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch, getState) => {
@@ -72,14 +75,14 @@ export const applyRoomUpdate =
     dispatch(addTeamsAndPeopleFromRooms([row]));
     const newer = asked === undefined ? null : readChatOverlay(stored.id, asked);
     const { isPinned = false, ...fields } = roomFieldsOf({ ...row.chat, ...newer });
-    // A room list under way may still have the old name.
+    // A room list that is still loading may contain the old name.
     setChatOverlay(stored.id, fields);
     dispatch(updateChat({ ...fields, id: stored.id }));
     if (isPinned !== stored.isPinned) dispatch(setPinned(stored.id, isPinned, fields.pinnedAt));
     return stored.id;
   };
 
-/** Takes in what somebody has read of a room, whether the list has it or not. Gives its chat's id. */
+/** Updates the chat of a room, or adds the room if the list doesn't have it. Returns the ID of the chat. */
 export const takeRoom =
   (answer: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch) =>

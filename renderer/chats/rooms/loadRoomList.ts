@@ -21,18 +21,18 @@ import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
 import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
 import { type RoomRow, toRoomRows } from './roomRows';
 
-/** Enough for what a window shows; whoever has more chats than that is likely to have very many. */
+/** Fills a window. Users with more chats than this usually have very many, so they load `LONG_PAGE` rooms at once. */
 const SHORT_PAGE = 30;
 const LONG_PAGE = 100;
 const MOST_ROOMS = 1500;
 const RETRY = 'roomList';
-/** Whoever has very many rooms has the old ones read no more often when they come back from a rest. */
+/** Milliseconds for which the later pages of a long list are not loaded again when the user returns. */
 const WHOLE_EVERY_MS = 900_000;
 
 let newestRun = 0;
-/** The newest run that has brought its first page. */
+/** Number of the newest run whose first page has arrived. */
 let newestShown = 0;
-/** When all pages were last there. */
+/** Time at which all pages had arrived. */
 let wholeAt = Number.NEGATIVE_INFINITY;
 atSessionEnd(() => {
   wholeAt = Number.NEGATIVE_INFINITY;
@@ -40,7 +40,7 @@ atSessionEnd(() => {
 
 interface RoomPage {
   rows: RoomRow[];
-  /** Null when the server doesn't tell. */
+  /** Null when the response doesn't contain it. */
   totalPages: number | null;
   perPage: number;
 }
@@ -55,7 +55,7 @@ const readPage =
     return { rows, totalPages: total && total > 0 ? total : null, perPage: given || perPage };
   };
 
-/** The pages after the first. */
+/** Loads the rest of the list in long pages, from `firstPage` on. */
 const loadRemainingRoomPages =
   (run: RoomListRun, firstPage: number): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -81,7 +81,7 @@ const loadRemainingRoomPages =
     }
   };
 
-/** Whether there are rooms to read. What the last run knew is believed until the server has answered. */
+/** Tells whether the user may use chats. Until the server responds, `now` relies on what the previous run saved. */
 const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean> }>> => async (dispatch, getState) => {
   const isAccessible = () => selectChatAppAccessible(getState());
   if (selectBootstrapSettled(getState())) return { now: isAccessible(), confirmed: Promise.resolve(isAccessible()) };
@@ -93,15 +93,15 @@ const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean>
 const nothingMore = async () => {};
 
 /**
- * Reads the person's rooms into the chats. Resolves when the first page is there, to what reads the others. A failure
- * is let out. With `isBrief` the others are read only when that was long ago.
+ * Loads the first page of the user's rooms. Resolves with a function that loads the others. Rejects when a request
+ * fails. With `isBrief`, the others are skipped if they were loaded less than `WHOLE_EVERY_MS` ago.
  */
 const readRoomList =
   (isBrief = false): AppThunk<Promise<() => Promise<void>>> =>
   async (dispatch, getState) => {
     stopSessionTimer(RETRY);
     const stillSignedIn = whileSignedIn(getState);
-    // At the start of the page the person is known a little later than the session.
+    // When the page starts, the user ID is known slightly later than the session.
     if (!stillSignedIn() || !getState().auth.currentUserId) return nothingMore;
     newestRun += 1;
     const number = newestRun;
@@ -130,7 +130,7 @@ const readRoomList =
       const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
       dispatch(takeRoomPage(run, rows, asked));
       dispatch(setChatsAreDirty(false));
-      // The servers that tell this also push changes of the person's own status.
+      // Servers that send this field also push changes of the user's own status.
       const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
       if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
       isRead = true;
@@ -143,7 +143,7 @@ const readRoomList =
       dispatch(syncPresenceSubscriptions());
       return () => dispatch(loadRemainingRoomPages(run, perPage === LONG_PAGE ? 2 : 1));
     } catch (failure) {
-      // The newer reading tells how things are.
+      // The newer run shows its own result.
       if (!isLatest()) return nothingMore;
       dispatch(channelsActions.roomListFirstPageFailed(toServerRefusal(failure).message));
       dispatch(handleCommonErr(failure, '[chat panel action loadChatNavigationPanelDataAsyncTarnis]'));
@@ -156,13 +156,13 @@ const readRoomList =
     }
   };
 
-/** Reads all of the list. A failure is let out. */
+/** Loads the whole list. Rejects when a request fails. */
 export const readWholeRoomList = (): AppThunk<Promise<void>> => async (dispatch) => {
   const readOthers = await dispatch(readRoomList());
   await readOthers();
 };
 
-/** Reads the room list, again and again until it is whole. Resolves when the first page is there or has failed. */
+/** Loads the room list, and retries until it is complete. Resolves when the first page has arrived or failed. */
 export const loadChatNavigationPanelDataAsync =
   (failures = 0, isBrief = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -185,14 +185,16 @@ export const loadChatNavigationPanelDataAsync =
     }
   };
 
-/** No event tells of what the person has muted or pinned at another device, while they were away from this one. */
+/**
+ * Called when the user returns, because no event reports what they have muted or pinned on another device meanwhile.
+ */
 export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, channels } = getState();
   if (chats.isChatsListInProgress || channels.roomList.loading) return;
   await dispatch(loadChatNavigationPanelDataAsync(0, true));
 };
 
-/** The same with a spinner over the list, when the person asked for it. */
+/** Loads the room list again. `enableSpinner` is for a reload that the user has requested. */
 export const refreshChats =
   ({ enableSpinner = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -11,11 +11,11 @@ interface RoomPage {
   chats: Record<string, Chat>;
   pinned: string[];
   open: string[];
-  /** Chats that the person closed, and where nothing has happened since. */
+  /** Chats that the user has closed, and that have been quiet since. */
   closed: string[];
 }
 
-/** The page's chats, with what was changed here since it was asked for, and the list that each belongs to. */
+/** Sorts the chats of a page into lists. Changes made here since the request was sent are kept. */
 export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, asked: Asked): RoomPage {
   const page: RoomPage = { chats: {}, pinned: [], open: [], closed: [] };
   const closeTimes = chatCloseTimes.getAll();
@@ -36,15 +36,19 @@ export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, aske
 }
 
 interface Placing {
-  /** In the server's order. */
+  /** The chats of the page, in the server's order. */
   arrived: readonly string[];
-  /** Chats that the page puts into another list. */
+  /** Chats that this page puts into another list. */
   left: readonly string[];
-  /** Whether a chat stands where it belongs: an earlier page brought it, or something new has moved it up since. */
+  /**
+   * True when a chat is already in its final place, because of an earlier page or a new message that has moved it up.
+   */
   isPlaced: (id: string) => boolean;
 }
 
-/** A list with the chats of one more page in their order. The others stay below until their own page comes. */
+/**
+ * Returns a list with the chats of one more page in their order. Chats whose page hasn't arrived yet stay below them.
+ */
 export function placeChats(ids: readonly string[], { arrived, left, isPlaced }: Placing): string[] {
   const gone = new Set(left);
   const kept = ids.filter((id) => !gone.has(id));

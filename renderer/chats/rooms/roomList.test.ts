@@ -36,10 +36,10 @@ const START = Date.parse('2024-06-01T12:00:00Z');
 const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1);
 const idsOf = (rooms: number[]) => rooms.map((id) => `G${id}`);
 
-/** The ids of the person's rooms on the server, latest first. */
+/** IDs of the user's rooms on the server, latest first. */
 let rooms: number[];
 let details: Record<number, object>;
-/** Runs while a page is on its way. */
+/** Called while a page is being loaded. */
 let meanwhile: (page: number) => unknown;
 let asked: string[];
 
@@ -84,7 +84,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('lets every chat be read again from the moment that a lost connection is back, before the list has come', async () => {
+it('marks every chat to be loaded again as soon as a lost connection is back, not when the list arrives', async () => {
   await load();
   dispatch(updateChat({ id: 'G2', isDirty: false }));
   const isDirty = vi.fn(() => getState().chats.byId.get('G2')?.isDirty);
@@ -94,7 +94,7 @@ it('lets every chat be read again from the moment that a lost connection is back
   expect(isDirty).toHaveNthReturnedWith(1, true);
 });
 
-it('shows the first rooms at once, and the others as they come, in the server’s order', async () => {
+it('shows the first rooms at once and the others as they arrive, in the server’s order', async () => {
   rooms = upTo(250);
   details[120] = { unread_count: 4 };
   const loading = dispatch(loadChatNavigationPanelDataAsync());
@@ -112,7 +112,7 @@ it('shows the first rooms at once, and the others as they come, in the server’
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it('reads the latest rooms alone after a short rest, and all of a long list now and then', async () => {
+it('loads only the latest rooms after a short break, and the whole of a long list now and then', async () => {
   rooms = upTo(250);
   await load();
   for (const [minutes, pages] of [
@@ -129,7 +129,7 @@ it('reads the latest rooms alone after a short rest, and all of a long list now 
   expect(lists().openChatIds).toHaveLength(250);
 });
 
-it('loses no room that moves from one page to another, and keeps none that is gone', async () => {
+it('keeps a room that moves to another page during the load, and removes deleted ones', async () => {
   rooms = upTo(250);
   await load();
   rooms = rooms.filter((id) => id !== 5);
@@ -145,7 +145,7 @@ it('loses no room that moves from one page to another, and keeps none that is go
   expect(getState().chats.byId.get('G240')).toMatchObject({ lastMsgPreview: 'Good morning', unreadCount: 1 });
 });
 
-it('leaves a room that is gone also when the server was too busy to say so at first', async () => {
+it('removes a deleted room even if the server was too busy to confirm that at first', async () => {
   await load();
   rooms = [1, 2];
   vi.mocked(chatService.getRoom).mockRejectedValueOnce({ status: 429 });
@@ -154,7 +154,7 @@ it('leaves a room that is gone also when the server was too busy to say so at fi
   expect([lists().openChatIds, getState().chats.byId.has('G3')]).toEqual([['G1', 'G2'], false]);
 });
 
-it('tells of what was read right before the last run ended, unless more has come since', async () => {
+it('reports chats that were read right before the previous run ended, unless they have newer messages', async () => {
   const mark = vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined as never);
   details[2] = { last_message_id: 9 };
   const reads = [1, 2].map((room) => [String(room), room]);
@@ -163,7 +163,7 @@ it('tells of what was read right before the last run ended, unless more has come
   expect(mark.mock.calls.map(([, room]) => room)).toEqual(['1']);
 });
 
-it('brings in a room that somebody added the person to, also when the server was too busy at first', async () => {
+it('adds a room that the user was added to, even if the server was too busy at first', async () => {
   await load();
   rooms = [9, ...rooms];
   vi.mocked(chatService.getRoom).mockRejectedValueOnce({ status: 429 });
@@ -173,7 +173,7 @@ it('brings in a room that somebody added the person to, also when the server was
 });
 
 it.each(['is shown', 'is just being read'])(
-  'shows no mention that was taken out of its message while it %s',
+  'shows no mention that was edited out of its message while it %s',
   async (when) => {
     await load();
     const mention = { unread_count: 1, has_self_mention: true };
@@ -188,7 +188,7 @@ it.each(['is shown', 'is just being read'])(
   },
 );
 
-it('shows a mention again in a chat that nobody has seen, since its messages could not be read', async () => {
+it('keeps a chat unread, with its mention, if its messages could not be loaded', async () => {
   await load();
   details[2] = { unread_count: 1, has_self_mention: true };
   dispatch(updateChat({ id: 'G2', unreadCount: 1, isUnread: true, hasSelfMention: true }));
@@ -199,7 +199,7 @@ it('shows a mention again in a chat that nobody has seen, since its messages cou
   expect(getState().chats.byId.get('G2')).toMatchObject({ unreadCount: 1, hasSelfMention: true });
 });
 
-it('keeps what was changed here since it asked', async () => {
+it('keeps changes that were made here after the list was requested', async () => {
   await load();
   details[1] = { unread_count: 3 };
   details[2] = { unread_count: 3 };
@@ -210,7 +210,7 @@ it('keeps what was changed here since it asked', async () => {
   expect([byId.get('G1')?.unreadCount, byId.get('G2')?.unreadCount]).toEqual([0, 3]);
 });
 
-it('is not undone by an older reading: names, chats that were left, and what was read before the server was told', async () => {
+it('keeps newer names, left rooms and read marks when an older response arrives', async () => {
   details = { 1: { unread_count: 2, last_message_id: 1 }, 2: { name: 'Old', display_name: 'Old' } };
   await load();
   vi.spyOn(chatService, 'markRead').mockReturnValue(new Promise(() => {}));
@@ -230,14 +230,14 @@ it('is not undone by an older reading: names, chats that were left, and what was
   expect([byId.has('G3'), lists().openChatIds]).toEqual([false, ['G1', 'G2']]);
 });
 
-it('gives back what was being written in a room that the person is no longer in, once', async () => {
+it('keeps the drafts of a room that the user was removed from, and tells them once', async () => {
   details[2] = { display_name: 'Launch' };
   await load();
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   dispatch(setMessageBody('Half a <br>thought', 'G2'));
   const account = selectAccountKey(getState()) ?? '';
   writeThreadDraft(account, '2:9', 'A reply');
-  // Its message may not be loaded yet, as after a start.
+  // The edited message may not be loaded, for example after a start.
   const correction = { roomId: 2, before: 'Teh plan', html: 'The plan' };
   keptEdits.keep(account, 'mine', correction);
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
@@ -248,7 +248,7 @@ it('gives back what was being written in a room that the person is no longer in,
     { name: 'Launch', text: 'Half a \nthought\nThe plan', isRoomLeft: true },
     { name: 'Launch', text: 'A reply', isRoomLeft: true },
   ]);
-  // They are taken in again, and open the chat.
+  // The user is in the room again, so the drafts open its chat.
   await load();
   expect(drafts()).toMatchObject([
     { chatId: 'G2', text: 'Half a \nthought', rootServerId: null },
@@ -259,7 +259,7 @@ it('gives back what was being written in a room that the person is no longer in,
   expect(drafts()).toMatchObject([{ chatId: 'G2' }, { chatId: 'G2', text: 'A reply' }]);
 });
 
-it('tells whoever had a chat open that it is gone, and lists it again once they are back in the room', async () => {
+it('tells the user that the open chat was removed, and lists it again when they are back in the room', async () => {
   await load();
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const goes = (roomId: number) => dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
@@ -267,7 +267,7 @@ it('tells whoever had a chat open that it is gone, and lists it again once they 
   await byOwnHand('room 1', async () => goes(1));
   expect(showToast).not.toHaveBeenCalled();
   dispatch(selectChatId('G2'));
-  // A dialog doesn't hide it from them.
+  // A dialog that covers the page doesn't prevent the toast.
   vi.spyOn(personThere, 'isPersonAtWindow').mockReturnValue(true);
   vi.spyOn(dialogs, 'isPageCovered').mockReturnValue(true);
   for (const roomId of [3, 2]) goes(roomId);
@@ -278,10 +278,10 @@ it('tells whoever had a chat open that it is gone, and lists it again once they 
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it('counts a message that the list knew before it was pushed', async () => {
+it('counts a new message that the room list contained before its event arrived', async () => {
   await load();
   details[1] = { unread_count: 1, last_message_id: 50 };
-  // Read here while the list was on its way; the message came to the server after that.
+  // The chat is read here while the list is loading. The message reached the server after that.
   meanwhile = () => dispatch(showRead('G1'));
   await load();
   const message = messagePayload({ id: 50, room_id: 1, created_at: START, user_id: 8 });
@@ -289,7 +289,7 @@ it('counts a message that the list knew before it was pushed', async () => {
   expect(getState().chats.byId.get('G1')).toMatchObject({ unreadCount: 1, isUnread: true });
 });
 
-it('keeps the order of locked pinned chats over a sign-out', async () => {
+it('keeps the order of locked pinned chats after a sign-out', async () => {
   for (const id of [1, 2, 3]) details[id] = { pinned_at: '2024-05-01' };
   await load();
   dispatch(lockPinnedChats(true));
@@ -302,7 +302,7 @@ it('keeps the order of locked pinned chats over a sign-out', async () => {
   expect(lists().pinnedChatIds).toEqual(['G3', 'G1', 'G2']);
 });
 
-it('leaves chats that have been read as they are, and forgets the histories of those that are gone', async () => {
+it('keeps up-to-date chats as they are, and deletes the cached histories of removed ones', async () => {
   const postMessage = vi.fn();
   KV.chatHistoryWorker = { postMessage } as unknown as Worker;
   details[2] = { room_type: 'direct', other_user_id: 8 };
@@ -320,7 +320,7 @@ it.each([
   ['comes back with a newer message', { last_message_at: START + 1 }, ['G1']],
   ['comes back with unread messages', { unread_count: 1 }, ['G1']],
   ['comes back for a message to confirm', { has_read_receipt_messages: true }, ['G1']],
-])('a chat that the person closed %s', async (_name, fields, open) => {
+])('a chat that the user closed %s', async (_name, fields, open) => {
   rooms = [1];
   details[1] = fields;
   chatCloseTimes.set('G1', START);
@@ -329,7 +329,7 @@ it.each([
   expect(chatCloseTimes.get('G1') === undefined).toBe(open.length > 0);
 });
 
-it('follows pins that were set elsewhere, but not their order while the person has locked it', async () => {
+it('follows pins set on another device, but keeps the order that the user has locked', async () => {
   for (const id of [1, 2]) details[id] = { pinned_at: '2024-05-01' };
   await load();
   expect(lists()).toEqual({ pinnedChatIds: ['G1', 'G2'], openChatIds: ['G3'] });
@@ -343,7 +343,7 @@ it('follows pins that were set elsewhere, but not their order while the person h
   expect(lists()).toEqual({ pinnedChatIds: [], openChatIds: ['G3', 'G2', 'G1'] });
 });
 
-it('is tried again until the server answers, and no sooner than it wants', async () => {
+it('retries until the server responds, but not before the time that the server asks for', async () => {
   vi.spyOn(chatService, 'listRooms')
     .mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' }, retryAfterMs: 30_000 })
     .mockResolvedValueOnce(undefined)
@@ -357,13 +357,13 @@ it('is tried again until the server answers, and no sooner than it wants', async
   expect(getState().channels.roomList).toMatchObject({ firstPageError: null, firstPageRead: true });
 });
 
-it('lets a failure out to whoever asked after a lost connection', async () => {
+it('tells after a lost connection whether the list could be loaded', async () => {
   vi.spyOn(chatService, 'listRooms').mockRejectedValueOnce(new Error('no network'));
   expect(await dispatch(announce('roomListStale'))).toBe(false);
   expect(await dispatch(announce('roomListStale'))).toBe(true);
 });
 
-it('is nobody’s after the sign-out', async () => {
+it('ignores responses that arrive after the sign-out', async () => {
   const reading = dispatch(loadChatNavigationPanelDataAsync());
   dispatch(TarnisRealtimeActions.teardown());
   const left = getState();
@@ -372,7 +372,7 @@ it('is nobody’s after the sign-out', async () => {
   expect(getState()).toBe(left);
 });
 
-it('takes in a room that was heard of, with all that came in while it was being read', async () => {
+it('adds a room from an event, with everything that arrived while the room was being loaded', async () => {
   await load();
   rooms = [9, ...rooms];
   details[9] = { unread_count: 1 };
@@ -395,7 +395,7 @@ it('takes in a room that was heard of, with all that came in while it was being 
 });
 
 it.each(['that was heard of', 'of the list'])(
-  'knows what changed in a room %s while it was being read',
+  'shows what changed in a room %s while it was being loaded',
   async (which) => {
     details[9] = { last_message_preview: 'Deleted' };
     const change = () => {

@@ -26,14 +26,14 @@ import { placeChats, splitRoomPage } from './mergeRoomPage';
 import { addTeamsAndPeopleFromRooms, type RoomRow } from './roomRows';
 import { newestOf } from './upToDate';
 
-/** One reading of the whole room list. */
+/** One load of the whole room list. */
 export interface RoomListRun {
   asked: Asked;
-  /** The chats that were known before. */
+  /** The chats before this load. */
   before: Table<Chat>;
-  /** Chats that a page has brought. */
+  /** IDs of the chats that the pages so far contained. */
   placed: Set<string>;
-  /** False once a newer reading has begun, or the person has signed out. */
+  /** False when a newer load has started or the user has signed out. */
   isLatest: () => boolean;
 }
 
@@ -42,7 +42,7 @@ const showBadge = (): AppThunk => (dispatch, getState) => {
   dispatch(setUnreadChatsCountAndBadge(unreadChatCount, importantChatCount > 0));
 };
 
-/** Takes one page into the chats and their lists. */
+/** Adds the rooms of one page to the chats and their lists. */
 export const takeRoomPage =
   (run: RoomListRun, page: readonly RoomRow[], asked: Asked): AppThunk =>
   (dispatch, getState) => {
@@ -53,7 +53,7 @@ export const takeRoomPage =
     const open = chats[state.navigation.selectedChatId];
     if (open && !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })) {
       dispatch(followUnreadCount(open.teamId, open.unreadCount));
-      // The server learns a little later what the person has before their eyes.
+      // The user is reading this chat, but the server learns that a little later.
       if (isReadingRoom(state, open.id)) Object.assign(open, unreadFields(0));
     }
     dispatch(addChats(chats));
@@ -61,14 +61,14 @@ export const takeRoomPage =
     const { pinnedChatIds, openChatIds, isLockPinnedChats } = getState().chats;
     const isPlaced = (id: string) => run.placed.has(id) || readChatOverlay(id, run.asked)?.lastMsgId !== undefined;
     const pinnedPlaces = { arrived: pinned, left: [...opened, ...closed], isPlaced };
-    // The person has locked the order in which they put them.
+    // The user has locked the order of the pinned chats.
     if (isLockPinnedChats) pinnedPlaces.isPlaced = () => true;
     const pinnedIds = placeChats(pinnedChatIds, pinnedPlaces);
     const order = isLockPinnedChats ? readPinnedOrder(state.auth.currentUserId) : [];
     dispatch(addPinnedList(inPinnedOrder(pinnedIds, order)));
     dispatch(setOpenedList(placeChats(openChatIds, { arrived: opened, left: [...pinned, ...closed], isPlaced })));
     for (const id of Object.keys(chats)) run.placed.add(id);
-    // A message that the chat is still to hear of: its event may have been lost.
+    // The list contains a message whose event has not arrived and may be lost, so these rooms are loaded again.
     const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
     for (const { chat } of rows.filter(isAhead)) {
       dispatch(rereadRoomListFields(chat.teamId, { unread: true, lastMessage: true }));
@@ -77,10 +77,10 @@ export const takeRoomPage =
     dispatch(showBadge());
   };
 
-/** Null when the server doesn't say. */
+/** Returns true when the user is no longer in the room. Null when the server didn't tell. */
 async function isRoomGone(token: Token, roomId: number): Promise<boolean | null> {
   try {
-    // A public channel can be read without being its member.
+    // A public channel can also be read by users who are not in it.
     return answered(await chatService.getRoom(token, roomId)).joined === false;
   } catch (failure) {
     return isRoomClosed(failure) || null;
@@ -88,8 +88,8 @@ async function isRoomGone(token: Token, roomId: number): Promise<boolean | null>
 }
 
 /**
- * Leaves the rooms that are gone without the page having heard of it. A room may also be missing because it moved from
- * one page to another between their readings, so each is asked for.
+ * Removes rooms that the user is no longer in, although no event has reported that. A room may also be missing because
+ * it moved to another page during the load, so each one is checked.
  */
 const leaveGoneRooms =
   (run: RoomListRun): AppThunk<Promise<void>> =>
@@ -99,9 +99,9 @@ const leaveGoneRooms =
       const asked = askedNow();
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
-      // The person may have come back into it since.
+      // The user may have returned to the room meanwhile.
       if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
-      // `refreshRoom` tries again until the server says something.
+      // `refreshRoom` retries until the server responds.
       if (isGone === null) void dispatch(refreshRoom(teamId));
     }
     const { byId, openChatIds, pinnedChatIds } = getState().chats;
@@ -110,7 +110,10 @@ const leaveGoneRooms =
     if (!pinnedChatIds.every(isKnown)) dispatch(addPinnedList(pinnedChatIds.filter(isKnown)));
   };
 
-/** The last run may have ended before the server had made the room of a chat that was opened, and maybe written to. */
+/**
+ * Requests the rooms of open direct chats that have none. The previous run may have ended before the server had created
+ * them.
+ */
 const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
   const { byId, openChatIds } = getState().chats;
   for (const id of openChatIds.filter((chatId) => byId.get(chatId)?.teamId === null)) {
@@ -118,7 +121,7 @@ const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** After the last page. `isWhole` tells that the pages held all rooms of the person. */
+/** Called after the last page. `isWhole` is true when the pages contained all rooms of the user. */
 export const finishRoomList =
   (run: RoomListRun, isWhole: boolean): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -7,7 +7,7 @@ import { toChat } from '../../server/chatAdapters/toChat';
 import { partnerPresenceFields } from '../../server/chatAdapters/toMember';
 import { eachOf, isPayload, type Payload, unwrap } from '../../server/chatAdapters/valueRules';
 
-/** A room as the server sent it, and the chat that it makes. */
+/** A room from the server, and the chat record created from it. */
 export interface RoomRow {
   room: Payload;
   chat: Chat;
@@ -19,13 +19,13 @@ export function toRoomRow(answer: unknown): RoomRow | null {
   return chat ? { room, chat } : null;
 }
 
-/** The rooms of a page, which some servers send as a bare list; null when the answer holds no list. */
+/** Returns the rooms of a page, which some servers send as a bare array. Null when the response contains no list. */
 export function toRoomRows(answer: unknown): RoomRow[] | null {
   const list = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
   return Array.isArray(list) ? eachOf(list, toRoomRow) : null;
 }
 
-/** The other person of a direct chat. */
+/** Returns the other user of a direct chat, or an empty list for other chats. */
 function partnerOf({ room, chat }: RoomRow): NamedPerson | never[] {
   if (chat.isGroupChat || !chat.userId || chat.isNoteToSelf) return [];
   return { id: chat.userId, name: chat.name ?? '', photo: chat.imageUrl || null, ...partnerPresenceFields(room) };

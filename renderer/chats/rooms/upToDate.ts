@@ -7,12 +7,16 @@ import { unreadFields } from '../store/unreadState';
 
 export const newestOf = (chat: Partial<Chat> | undefined): number => serverIdOfKey(chat?.lastMsgId) ?? 0;
 
-/** A chat as the server told of it, with what has changed since it was asked. `stored` is what the page knows of it. */
+/**
+ * Combines a chat from the server with the changes made since it was requested. `stored` is the chat as the page has
+ * it.
+ */
 export function upToDate(told: Chat, stored: Chat | undefined, asked: Asked): Chat {
   const newer = readChatOverlay(told.id, asked);
   const chat = { ...told, ...newer };
   if (newer?.unreadCount !== undefined && stored && newestOf(stored) < newestOf(chat)) {
-    // The count leaves out a message that came since it was taken. The event that brings it counts it, and only then.
+    // The unread count was changed here before the newest message arrived. That message is left out, because its event
+    // will add and count it.
     const { lastMsgId, lastMsgPreview, lastMsgCreatedAt } = stored;
     return { ...chat, lastMsgId, lastMsgPreview, lastMsgCreatedAt };
   }

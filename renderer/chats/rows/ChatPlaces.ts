@@ -6,15 +6,15 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { isChatListUnread, isSilenced } from '../store/unreadRules';
 
-/** All that decides where the list shows a chat, and whether it does. */
+/** What decides whether and where the list shows a chat. */
 export interface ChatPlace {
   roomGroupId: number;
   isChannel: boolean;
   isArchived: boolean;
-  /** The chat may have a row. */
+  /** True when the chat may have a row. */
   isListed: boolean;
   isUnread: boolean;
-  /** Muted, and nothing in it is meant for the person. */
+  /** True when the chat is muted and has no mention, reply or important message for the user. */
   isSilenced: boolean;
 }
 
@@ -23,7 +23,7 @@ function placeOf(chat: Chat, teams: Table<Team>): ChatPlace {
     roomGroupId: chat.roomGroupId ?? 0,
     isChannel: isChannelChat(chat),
     isArchived: chat.archived === true,
-    // Of a group that the page knows nothing else of there is nothing to show.
+    // A group whose team is not loaded has no name to show.
     isListed: chat.isShowChat && (!chat.isGroupChat || teams.has(chat.teamId)),
     isUnread: isChatListUnread(chat, false),
     isSilenced: isSilenced(chat),
@@ -34,8 +34,8 @@ const isSame = (one: ChatPlace, other: ChatPlace) =>
   (Object.keys(one) as Array<keyof ChatPlace>).every((member) => one[member] === other[member]);
 
 /**
- * The places of all chats. Most of what happens in a chat doesn't touch its place, and no other chat is looked at then: so
- * a message costs the same in a list of ten chats and of thousands.
+ * The places of all chats. Only chats that have changed are checked, so a message costs the same with ten chats as with
+ * thousands.
  */
 export class ChatPlaces {
   private chats = Table.empty<Chat>();
@@ -43,7 +43,7 @@ export class ChatPlaces {
   private readonly places = new Map<string, ChatPlace>();
   private version = 0;
 
-  /** Takes over what has changed. The number that it gives moves on with each place that did. */
+  /** Applies the changes of the state. Returns a version number that increases whenever the place of a chat changes. */
   update({ chats: { byId }, teamData: { teamById } }: Pick<RootState, 'chats' | 'teamData'>): number {
     if (byId === this.chats && teamById === this.teams) return this.version;
     const rooms = [...teamById.keysChangedSince(this.teams)].map((room) => toChatId(room, true));

@@ -15,10 +15,10 @@ interface ChatRowsProps {
   boxRef?: RefObject<HTMLUListElement | null>;
 }
 
-/** How many chats of a section a search shows at first: what it finds beyond the list stands below. */
+/** Chats of a section that a search shows at first, so that results from outside the list stay in view. */
 const MOST_FOUND = 5;
 
-/** The rows of a section. Only those near what is seen are in the page, so thousands cost no more than a screenful. */
+/** The rows of a section. Only those near the visible area are rendered, so that thousands of chats stay fast. */
 function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRowsProps) {
   const ownRef = useRef<HTMLUListElement>(null);
   const box = boxRef ?? ownRef;
@@ -29,7 +29,7 @@ function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRow
   }, [box, chatIds]);
 
   const places = chatIds.slice(first, end).map((_, at) => first + at);
-  // The focus must not vanish with a row that the person scrolls away from.
+  // Keeps the focused row in the page when the user scrolls away from it.
   const focusedAt = focusedId === null ? -1 : chatIds.indexOf(focusedId);
   if (focusedAt >= 0 && !places.includes(focusedAt)) places.push(focusedAt);
   return (
@@ -59,7 +59,7 @@ function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRow
   );
 }
 
-/** The chats of a section, or while the person searches, the first that fit and a way to all others. */
+/** The chats of a section. During a search, these are the first results and a button that shows the others. */
 export function ChatRows(props: ChatRowsProps) {
   const { chatIds, isSearching } = props;
   const search = useSelector((state: RootState) => (isSearching ? state.chats.chatSearchString : ''));
@@ -68,7 +68,7 @@ export function ChatRows(props: ChatRowsProps) {
   const shown = useMemo(() => (isCut ? chatIds.slice(0, MOST_FOUND) : chatIds), [isCut, chatIds]);
   const showAll = ({ currentTarget }: MouseEvent) => {
     const list = currentTarget.closest<HTMLElement>(`[${CHAT_LIST}]`);
-    // The button goes; the next row down from here is the first new one.
+    // The button disappears, so the last row before the new ones gets the focus.
     if (list) focusChat(list, shown.at(-1) ?? '');
     setWholeSearch(search);
   };

@@ -60,7 +60,7 @@ interface ChatSectionRowProps {
   isSearching: boolean;
 }
 
-/** One chat of the list. It is drawn anew only when something of this chat has changed. */
+/** One chat of the list. It renders again only when this chat has changed. */
 export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching }: ChatSectionRowProps) {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
@@ -79,7 +79,7 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
         className={styles.open}
         tabIndex={-1}
         aria-current={isSelected ? 'true' : undefined}
-        // A row that is scrolled below a resting pointer is entered, too.
+        // Not `onPointerEnter`, which also fires when a row is scrolled under a resting pointer.
         onPointerMove={() => joinAimedRoom(chat)}
         onPointerLeave={leaveAimedRoom}
         onFocus={() => joinAimedRoom(chat)}
@@ -105,7 +105,8 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
           type="button"
           className={styles.close}
           title={translator.__('close_word')}
-          // It goes with its row: whoever writes keeps the caret. A middle click would paste there.
+          // This button disappears with its row, so the left mouse button doesn't take the focus from the composer. The
+          // middle one may take it, because it would otherwise paste there.
           onMouseDown={(event) => event.button === 0 && event.preventDefault()}
           onClick={({ currentTarget, detail }) => {
             const isByKeyboard = detail === 0;

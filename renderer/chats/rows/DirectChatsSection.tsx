@@ -12,22 +12,22 @@ interface DirectChatsSectionProps {
   title: string;
   chats: SectionChats;
   isSearching: boolean;
-  /** Says that the search found nothing here. */
+  /** Shows that the search has no results in this section. */
   isWithoutHit?: boolean;
   isCollapsed: boolean;
   onToggle: () => void;
-  /** Folded, a group of the person's own keeps showing what is new. */
+  /** True for a group that the user has created. It shows its unread chats even when it is collapsed. */
   isRoomGroup?: boolean;
-  /** Keeps the header where there is no row. */
+  /** Shows the header even if the section has no rows. */
   isAlwaysShown?: boolean;
   headerAction?: ReactNode;
-  /** Stands above the rows. */
+  /** Shown above the rows. */
   leadRow?: ReactNode;
   emptyHint?: string;
   footer?: ReactNode;
 }
 
-/** A section of open chats: direct messages, channels, or a group of the person's own. */
+/** A section of open chats: direct messages, channels, or a group that the user has created. */
 export function DirectChatsSection(props: DirectChatsSectionProps) {
   const { title, chats, isSearching, isCollapsed, onToggle, isRoomGroup = false, isAlwaysShown = false } = props;
   const { isWithoutHit = false, headerAction, leadRow, emptyHint, footer } = props;

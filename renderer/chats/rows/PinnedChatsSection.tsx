@@ -32,13 +32,13 @@ function OrderLock() {
 interface PinnedChatsSectionProps {
   chats: SectionChats;
   isSearching: boolean;
-  /** Says that the search found nothing here. */
+  /** Shows that the search has no results in this section. */
   isWithoutHit: boolean;
   isCollapsed: boolean;
   onToggle: () => void;
 }
 
-/** The chats that the person keeps at the top, in an order of their own. */
+/** The chats that the user has pinned, in the user's own order. */
 export function PinnedChatsSection(props: PinnedChatsSectionProps) {
   const { chats, isSearching, isWithoutHit, isCollapsed, onToggle } = props;
   const { shown, unread } = chats;

@@ -9,13 +9,13 @@ import styles from './SectionHeader.module.css';
 interface SectionHeaderProps {
   title: string;
   isCollapsed: boolean;
-  /** Nothing is folded while a search looks into every section. */
+  /** During a search, sections can't be collapsed. */
   isSearching: boolean;
-  /** False when folding would change nothing. */
+  /** False when collapsing would change nothing. */
   canToggle: boolean;
   onToggle: () => void;
   hasUnread: boolean;
-  /** How many chats a folded group holds. */
+  /** Number of chats in a collapsed group. */
   count?: number;
   action?: ReactNode;
 }

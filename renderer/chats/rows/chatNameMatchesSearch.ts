@@ -1,6 +1,6 @@
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 
-/** Searching goes through the names of all chats at every letter. */
+/** Cached, because every typed letter compares the names of all chats. */
 const knownWords = new Map<string, string[]>();
 const MOST_KNOWN = 20_000;
 
@@ -14,7 +14,7 @@ function wordsOf(name: string): string[] {
   return words;
 }
 
-/** Each word of the search begins a word of the name. The search is trimmed and in lower case. */
+/** Returns true when each word of the search begins a word of the name. `search` must be trimmed and in lower case. */
 export function chatNameMatchesSearch(name: string, search: string): boolean {
   const words = wordsOf(name);
   return search

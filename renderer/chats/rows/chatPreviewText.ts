@@ -6,14 +6,14 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
-/** The second line of a chat's row: what was begun here, or said last. */
+/** Returns the second line of a chat's row: a draft, or else the latest message. */
 export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId: number | string): string {
   const draft = chat.writtenPreview || chat.draftPreview;
   if (draft) return fillTemplate('chat_draft_preview', { text: cutLine(draft) });
   const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
   const isNewest = Number(last?.createdAt) >= chat.lastMsgCreatedAt;
   if (last?.isSendFailed && isNewest) return translator.__('send_failed');
-  // Shown here, its text would be read without its sender learning so.
+  // The user could read the text here, and its sender would get no read receipt.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
   if (isWithheld) return translator.__('sender_message_notified_read');
   return cutLine(desanitize(chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF'));

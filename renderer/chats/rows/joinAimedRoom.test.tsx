@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('reads a chat once whose row the pointer rested on, and joins no room that it passed over', async () => {
+it('joins a room when the pointer rests on its row, which saves a request when the chat is opened', async () => {
   vi.useFakeTimers();
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   const service = createTestPushService();
@@ -43,7 +43,7 @@ it('reads a chat once whose row the pointer rested on, and joins no room that it
   };
   await point('pointermove', passed, 20);
   await point('pointerout', passed, 0);
-  // As when the list is scrolled below the pointer.
+  // Like a row that is scrolled under the pointer.
   await point('pointerover', entered, 300);
   service.refuse('private-room-8', { status: 403 });
   await point('pointermove', refused, 300);
@@ -56,7 +56,7 @@ it('reads a chat once whose row the pointer rested on, and joins no room that it
   await pass(3000);
   entered?.click();
   await pass(3000);
-  // What changed before a room was joined isn't told.
+  // A room that is joined only when it opens is loaded twice, because earlier changes are not pushed.
   const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);
   expect(readings).toEqual(['6', '7', '7']);
 });

@@ -2,18 +2,18 @@ import { startSessionTimer, stopSessionTimer } from '../../foundation/session/se
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** By then a pointer on its way to another row is past. */
+/** Milliseconds. A pointer that only crosses the row has left it by then. */
 const REST_MS = 60;
 const TIMER = 'aimed room';
 
 export const leaveAimedRoom = (): void => stopSessionTimer(TIMER);
 
 /**
- * Whoever rests on a chat is likely to open it. Its room then tells of its changes by the time its messages are read: those
- * of a room that is joined later have to be read twice.
+ * Joins the room of a chat on which the pointer rests, because the user will probably open it. If a room is joined
+ * after its messages were loaded, they must be loaded again to include all changes.
  */
 export function joinAimedRoom({ teamId }: Chat): void {
-  // One that was refused is asked for again when it is opened.
+  // After a refusal, the room is requested again only when the chat is opened.
   if (teamId && !tarnisPusher.hasAskedForRoom(teamId)) {
     startSessionTimer(TIMER, REST_MS, () => tarnisPusher.subscribeRoom(teamId));
   }

@@ -1,10 +1,10 @@
-/** The height of each row of the chat list: with it a row's place is known without the row. */
+/** Pixels. All rows have the same height, so the position of a row is known before it is rendered. */
 export const CHAT_ROW_HEIGHT = 52;
 
-/** The element that the chat list scrolls in. */
+/** Attribute of the element in which the chat list scrolls. */
 export const CHAT_LIST = 'data-chat-list';
 
-/** Those of a section's rows that are far away are not in the page, so each section remembers all of them. */
+/** All chat IDs of each section, because only rows near the visible area are in the page. */
 const idsOfSection = new WeakMap<Element, readonly string[]>();
 const SECTION = 'data-chat-rows';
 
@@ -13,10 +13,10 @@ export function rememberListedChats(section: HTMLElement, ids: readonly string[]
   idsOfSection.set(section, ids);
 }
 
-/** The chats of a section's rows. */
+/** Returns the IDs of a section's chats. */
 export const chatsOfSection = (section: Element): readonly string[] => idsOfSection.get(section) ?? [];
 
-/** What the list has from its top to its end: chats by their ids, and other elements where they are asked for. */
+/** Returns the rows from top to bottom: chats as their IDs, and elements that match the selector `others`. */
 export function listedRows(list: HTMLElement, others?: string): Array<string | HTMLElement> {
   const wanted = [`[${SECTION}]`, '[data-chat-id]', ...(others ? [others] : [])].join(',');
   return [...list.querySelectorAll<HTMLElement>(wanted)].flatMap((element): readonly (string | HTMLElement)[] => {
@@ -26,14 +26,14 @@ export function listedRows(list: HTMLElement, others?: string): Array<string | H
   });
 }
 
-/** The chats that have a row in the list, from its top to its end. */
+/** Returns the chats that have a row, from top to bottom. */
 export const listedChatIds = (list: HTMLElement): string[] =>
   listedRows(list).filter((row): row is string => typeof row === 'string');
 
 const rowOf = (list: HTMLElement, chatId: string) =>
   [...list.querySelectorAll<HTMLElement>('[data-chat-id]')].find(({ dataset }) => dataset.chatId === chatId);
 
-/** Scrolls no further than it takes to see the chat's row. */
+/** Scrolls just far enough to show the chat's row. */
 export function revealChat(list: HTMLElement, chatId: string): void {
   const section = [...list.querySelectorAll(`[${SECTION}]`)].find((each) => chatsOfSection(each).includes(chatId));
   if (!section) {
@@ -51,7 +51,7 @@ export function revealChat(list: HTMLElement, chatId: string): void {
 
 const MOST_FRAMES = 5;
 
-/** Gives the focus to a chat's row, which may have to come into the page first. */
+/** Focuses a chat's row. If the row has not been rendered yet, this tries again in the next frames. */
 export function focusChat(list: HTMLElement, chatId: string, frames = MOST_FRAMES): void {
   if (frames === MOST_FRAMES) revealChat(list, chatId);
   const row = rowOf(list, chatId)?.querySelector<HTMLElement>('button');
@@ -59,7 +59,7 @@ export function focusChat(list: HTMLElement, chatId: string, frames = MOST_FRAME
   else if (frames > 0) requestAnimationFrame(() => focusChat(list, chatId, frames - 1));
 }
 
-/** For a row that is about to go: by keyboard one goes on from the row that takes its place. */
+/** Called before a focused row is removed. Focuses the next row instead. */
 export function focusNextChat(row: Element, chatId: string): void {
   const list = row.closest<HTMLElement>(`[${CHAT_LIST}]`);
   if (!list) return;

@@ -20,11 +20,11 @@ it.each<[Partial<Chat>, hideMuted: boolean, unread: boolean]>([
   [{ isFullAckReceived: false }, false, true],
   [{ isFullAckReceived: false, isMuted: true }, true, false],
   [{ isFullAckReceived: false, isMuted: true, hasReplyToMe: true }, true, true],
-])('%j, with muted chats hidden %s, is unread: %s', (members, hideMuted, unread) => {
+])('%j with hideMuted %s is unread: %s', (members, hideMuted, unread) => {
   expect(isChatListUnread(aChat(members), hideMuted)).toBe(unread);
 });
 
-it('previews a draft, then the last message, unless reading it is reported', () => {
+it('shows a draft, or else the last message, but no text that would require a read receipt', () => {
   const chat = aChat({ messageIds: ['k'], lastMsgPreview: 'Hello', draftPreview: null });
   const receipt = { isReadReceipt: true, markAsAcked: false, userId: 8 };
   const preview = (members: Partial<Message>, fields: Partial<Chat> = {}) =>
@@ -41,7 +41,7 @@ it('previews a draft, then the last message, unless reading it is reported', () 
   expect(preview(receipt, { messageIds: [], lastMsgId: 'k' })).toMatch('notified');
 });
 
-it('knows a direct chat’s person by their record, else by what the chat tells', () => {
+it('shows the other user of a direct chat from their record, or else from the chat', () => {
   const ana = { id: 8, name: 'Ana', photo: 'a.png', statusMsg: 'Busy', onlineState: '0_ONLINE' } as Person;
   const people = Table.of({ 8: ana });
   expect(directChatPerson(direct(), people)).toBe(ana);
@@ -61,7 +61,7 @@ it('knows a direct chat’s person by their record, else by what the chat tells'
   expect(directChatPerson(aChat(), nobody)).toBeNull();
 });
 
-it('takes a chat with an approval for a service account unless the server says otherwise', () => {
+it('treats a chat with an approval as a service account, unless the server says otherwise', () => {
   const { serviceAccountKind: _, ...untold } = direct({ messageIds: ['k'] });
   const approval = withMessage({ card: { id: 1 } as never });
   expect(serviceAccountKindOf(untold as Chat, approval)).toBe('approvals');
@@ -83,11 +83,11 @@ it.each([
   ['general', 'G'],
   [' _ ', ''],
   [null, ''],
-])('shortens %j to %j', (name, initials) => {
+])('shortens the channel name %j to %j', (name, initials) => {
   expect(channelInitials(name)).toBe(initials);
 });
 
-it('shows a look only where it gives something to see', () => {
+it('gives a channel a tile only if it has a custom look and something to show in it', () => {
   expect(channelLookTile({ emoji: '🌱', color: 'teal' }, 'general')).toEqual({ colour: 'teal', text: '🌱' });
   expect(channelLookTile({ emoji: null, color: 'magenta' }, 'general')).toEqual({ colour: 'neutral', text: 'G' });
   expect([channelLookTile(null, 'general'), channelLookTile({ color: 'red' }, '')]).toEqual([null, null]);

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { CHAT_LIST, CHAT_ROW_HEIGHT } from './listedChats';
 
-/** Rows come and go this many at a time, and as many are ready beyond what is seen. */
+/** Rows are added and removed in steps of this size. As many are kept ready outside the visible area. */
 const STEP = 8;
 const FIRST_ROWS = 3 * STEP;
 
@@ -10,7 +10,7 @@ interface NearRows {
   end: number;
 }
 
-/** Which rows of a section are near what is seen of the list. */
+/** Returns the range of rows near the visible area of the list. */
 export function useNearRows(section: RefObject<HTMLElement | null>): NearRows {
   const [rows, setRows] = useState<NearRows>({ first: 0, end: FIRST_ROWS });
 
@@ -27,10 +27,11 @@ export function useNearRows(section: RefObject<HTMLElement | null>): NearRows {
       const end = Math.max(start + seen + 2 * STEP, 0);
       setRows((known) => (known.first === first && known.end === end ? known : { first, end }));
     };
-    // Where the first rows fill what is seen, the others can wait until it is painted: the observer asks for them then.
+    // If the first rows fill the visible area, the others can wait for the observer, which is called after the first
+    // paint.
     if (aboveList() + list.clientHeight > FIRST_ROWS * CHAT_ROW_HEIGHT) measure();
     list.addEventListener('scroll', measure, { passive: true });
-    // Sections above may grow and shrink.
+    // The sections above may change their height.
     const sizes = new ResizeObserver(measure);
     sizes.observe(list);
     if (list.firstElementChild) sizes.observe(list.firstElementChild);

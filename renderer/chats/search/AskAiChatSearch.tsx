@@ -23,7 +23,7 @@ const LEAST_QUESTION = 3;
 const LEAST_WORD = 8;
 const MOST_PILL_CHARS = 40;
 
-/** Whether a search may be a question, and no mere name. */
+/** Returns true when a search text could be a question rather than a name. */
 export const isQuestionLikeQuery = (query: string): boolean =>
   query.length >= LEAST_QUESTION && (/[?\s]/.test(query) || query.length >= LEAST_WORD);
 
@@ -78,7 +78,10 @@ function Answer({ answer: { answer, citations, carryToken } }: { answer: ChatSea
   );
 }
 
-/** Asks Ask AI what was typed into the search. It is drawn anew for each query: a late answer to another one is for nobody. */
+/**
+ * Sends the search text to Ask AI. The parent creates a new component for each text, so that a late answer to an old
+ * one is dropped.
+ */
 export function AskAiChatSearch({ query }: { query: string }) {
   const { getState } = useStore<RootState>();
   const isOffered = useSelector(selectCanAskChats);

@@ -23,7 +23,7 @@ import styles from './searchResults.module.css';
 import { conversationEntries, hitAuthors, hitRecords, messageRows, peopleRows } from './searchRows';
 import { useChatSearch } from './useChatSearch';
 
-/** The rows of the found messages. Nothing but a new name or picture makes them anew. */
+/** Returns the rows of the found messages. They are created again only when a name or picture has changed. */
 function useMessageRows(hits: readonly ChatSearchResultPayload[], isOneRoom: boolean): MessageSearchRow[] {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -31,23 +31,23 @@ function useMessageRows(hits: readonly ChatSearchResultPayload[], isOneRoom: boo
   useEffect(() => {
     void dispatch(lookUpReactorsAsync(hitAuthors(hits).map(Number)));
   }, [dispatch, hits]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the records stand for the state
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `records` changes whenever the used part of the state does
   return useMemo(() => messageRows(getState(), hits, isOneRoom), [getState, hits, isOneRoom, records]);
 }
 
 interface ChatNavSearchPanelProps {
-  /** As typed. */
+  /** The text as typed. */
   searchText: string;
-  /** The room that the search is narrowed to. */
+  /** The room to which the search is limited. Null when all rooms are searched. */
   scopeRoomId: number | null;
-  /** The chats that the list above shows for the same text. */
+  /** The chats that the list above already shows for this text. */
   listedChatIds: readonly string[];
-  /** Told the text once nothing can come before the first row any more, and "" before that. */
+  /** Called with the search text when its first result can no longer change, and with an empty string before that. */
   onFirstKnown?: (searchText: string) => void;
   onOpenConversation: (id: number, isGroupChat: boolean) => void;
 }
 
-/** What a search finds beyond the person's own list, and at its end what Ask AI answers to the same words. */
+/** Shows search results from outside the user's chat list. Below them, the same text can be sent to Ask AI. */
 export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   const { searchText, scopeRoomId, listedChatIds, onFirstKnown, onOpenConversation } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -78,7 +78,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   if (!query) return null;
 
   const openConversation = (chat: Chat) => {
-    // The list may lack it: what was found tells more of it than its id.
+    // The chat list may lack this chat. The search result has more of its data than the ID.
     if (!getState().chats.byId.has(chat.id)) dispatch(addChats({ [chat.id]: chat }));
     onOpenConversation(Number(chat.isGroupChat ? chat.teamId : chat.userId), chat.isGroupChat);
   };
@@ -87,7 +87,8 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
     const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId && !threadRootId;
     const focused = isConversationCovered(getState()) ? (document.activeElement as HTMLElement | null) : null;
     void dispatch(openMessageInRoom({ roomId, messageId, threadRootId }));
-    // Whoever goes on to the next find by keys would send the half message that waits in the composer.
+    // With the keyboard, the focus stays on the result. If it moved to the composer, the next Enter would send a
+    // half-written message.
     if (isOpen) afterPaint(() => (isByMouse ? focusComposer() : focused?.focus()));
   };
   const statuses = [conversations, people, messages];

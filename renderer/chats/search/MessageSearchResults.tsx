@@ -15,7 +15,7 @@ interface MatchingLine {
 
 /** A message, thread or conversation that a search has found. */
 export interface MessageSearchRow extends MatchingLine {
-  /** The room's chat, whose picture the row has; none for a room that the list lacks. */
+  /** The chat whose picture the row shows. Null within a single room, and for a room that the chat list lacks. */
   chatId: string | null;
   avatar: {
     name: string;
@@ -27,7 +27,7 @@ export interface MessageSearchRow extends MatchingLine {
   roomName: string;
   conversationLabel: string | null;
   notJoined: boolean;
-  /** Further messages of the room that match. */
+  /** Other matching messages of the same thread or conversation. */
   matchingLines: readonly MatchingLine[];
   roomId: number;
   messageId: number;
@@ -47,7 +47,7 @@ interface MessageSearchResultsProps {
 }
 
 function Snippet({ segments }: { segments: readonly string[] }) {
-  // biome-ignore lint/suspicious/noArrayIndexKey: pieces of one text have no other name
+  // biome-ignore lint/suspicious/noArrayIndexKey: the segments of a text have no other key
   return segments.map((text, place) => (place % 2 === 1 ? <b key={place}>{text}</b> : text));
 }
 
@@ -64,7 +64,7 @@ function Line({ senderName, snippetSegments }: MatchingLine) {
 
 function Row({ row, onClick }: { row: MessageSearchRow; onClick: (isByMouse: boolean) => void }) {
   const { chatId, avatar, senderName, relativeDate, roomName, conversationLabel, notJoined } = row;
-  // Until the author is known, the room says where this is from.
+  // Until the author's name is loaded, the name of the room is the title.
   const title = senderName || roomName;
   const place = title === roomName ? '' : roomName;
   return (
@@ -105,7 +105,6 @@ function Row({ row, onClick }: { row: MessageSearchRow; onClick: (isByMouse: boo
   );
 }
 
-/** The messages that a search has found. */
 export function MessageSearchResults(props: MessageSearchResultsProps) {
   const { rows, status, hasMore, loadingMore, onShowMore, onRowClick, onRetry } = props;
   const hasFailed = status === 'error';

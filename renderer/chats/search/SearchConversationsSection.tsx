@@ -36,7 +36,7 @@ function PersonContent({ chat }: { chat: Chat }) {
 
 interface SearchConversationsSectionProps {
   entries: readonly Chat[];
-  /** As many show until the person asks for all. */
+  /** Number of entries that are shown until the user asks for more. */
   cap?: number;
   onOpen: (chat: Chat) => void;
 }

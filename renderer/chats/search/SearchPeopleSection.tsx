@@ -5,12 +5,12 @@ import styles from './searchResults.module.css';
 
 interface SearchPeopleSectionProps {
   people: readonly ShownPerson[];
-  /** As many show until the person asks for all. */
+  /** Number of people who are shown until the user asks for more. */
   cap?: number;
   onOpen: (userId: number) => void;
 }
 
-/** People whom one has no conversation with so far. */
+/** People with whom the user has no direct chat yet. */
 export function SearchPeopleSection({ people, cap = 3, onOpen }: SearchPeopleSectionProps) {
   const [isWhole, setWhole] = useState(false);
   if (people.length === 0) return null;

@@ -5,7 +5,7 @@ import header from '../rows/SectionHeader.module.css';
 import styles from './searchResults.module.css';
 
 interface SearchSectionLabelProps {
-  /** A text key. */
+  /** Key of a translated text. */
   label: string;
   count?: number;
 }
@@ -27,7 +27,7 @@ interface SearchShowMoreButtonProps {
 
 export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMoreButtonProps) {
   const show = (event: MouseEvent) => {
-    // The button may go; the next row down from here is the first new one.
+    // The button may disappear, so the last row before the new ones gets the focus.
     const rows = event.currentTarget.closest('section')?.querySelectorAll<HTMLElement>('li [data-search-row]');
     [...(rows ?? [])].at(-1)?.focus({ preventScroll: true });
     onClick(event);

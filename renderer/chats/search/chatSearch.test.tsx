@@ -21,7 +21,7 @@ const direct = (id: number, name: string) =>
 const person = (id: number, name: string) => ({ id, name, email: `${id}@acme.example` });
 const hit = (id: number, fields = {}) => ({ id, room_id: 5, user_id: 8, body: `message ${id}`, ...fields });
 
-/** Answers of the server, given when the test wants it. */
+/** Returns a fake request function. The test decides when and how each call is settled. */
 function held<Args extends unknown[]>() {
   const calls: Array<{ args: Args; give: (answer: unknown) => Promise<void>; fail: () => Promise<void> }> = [];
   const ask = (...args: Args) =>
@@ -66,7 +66,7 @@ function searcher() {
   };
 }
 
-it('asks once the typing pauses, and shows what the newest text found', async () => {
+it('searches when the user stops typing, and shows only the results for the latest text', async () => {
   const search = searcher();
   await search('te');
   await search('ten');
@@ -88,7 +88,7 @@ it('asks once the typing pauses, and shows what the newest text found', async ()
   expect(store.getState().chats.chatSearchResultsProgress).toBe(false);
 });
 
-it('names everybody once: in the list, as a conversation, or as a person', async () => {
+it('shows each person only once: in the chat list, as a conversation, or as a person', async () => {
   const search = searcher();
   await search('an', { listedChatIds: ['P3'] });
   await pause();
@@ -107,7 +107,7 @@ it('names everybody once: in the list, as a conversation, or as a person', async
   ]);
 });
 
-it('shows five messages more at a time, and reads on when it has no more', async () => {
+it('shows five more messages at a time, and loads the next page when needed', async () => {
   const search = searcher();
   const rows = () => document.querySelectorAll('li').length;
   const page = (first: number, count: number) => Array.from({ length: count }, (_, at) => hit(first + at));
@@ -121,14 +121,14 @@ it('shows five messages more at a time, and reads on when it has no more', async
   expect([rows(), text()?.includes('Show more')]).toEqual([5, true]);
   await press('Show more');
   expect(messages.calls[2]?.args[1]).toMatchObject({ page: 2 });
-  // A message has come in since, so that the last one of the first page comes again.
+  // A new message has arrived meanwhile, so the next page begins with the last result of the first one.
   await messages.calls[2]?.give({ results: page(7, 5), has_more: false });
   expect(rows()).toBe(10);
   await press('Show more');
   expect([rows(), text()?.includes('Show more')]).toEqual([11, false]);
 });
 
-it('leads by a click on a message of the open chat to its composer, and by Enter on to the next one', async () => {
+it('focuses the composer after a click on a message of the open chat, and the result after Enter', async () => {
   store.dispatch(addChats({ G5: aChat({ isDirty: false }) }));
   store.dispatch(navigationSliceActions.selectChat('G5'));
   const composer = document.body.appendChild(document.createElement('textarea'));
@@ -150,7 +150,7 @@ it('leads by a click on a message of the open chat to its composer, and by Enter
   composer.remove();
 });
 
-it('says that a search failed rather than that nothing matches', async () => {
+it('shows an error when a search fails, instead of telling that nothing matches', async () => {
   const search = searcher();
   await search('x');
   await pause();
@@ -166,7 +166,7 @@ it('says that a search failed rather than that nothing matches', async () => {
   expect(text()).toBe('');
 });
 
-it('keeps the flags of a search that took the place of another', async () => {
+it('keeps the spinner of a search that has replaced another one', async () => {
   const first = store.dispatch(searchChatsAsync('a'));
   const second = store.dispatch(searchChatsAsync('ab'));
   await chats.calls[0]?.fail();

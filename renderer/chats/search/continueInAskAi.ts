@@ -17,7 +17,7 @@ const openConversation =
     await dispatch(resumeAskAiThreadAsync(conversationId));
   };
 
-/** Makes a conversation of an answer to a search. True when the answer can't be gone on from any more. */
+/** Continues a search answer as a conversation in Ask AI. Resolves to true when the answer can't be continued again. */
 export const continueInAskAi =
   (carryToken: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

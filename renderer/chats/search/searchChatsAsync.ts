@@ -13,7 +13,7 @@ import { chatActionTypes as types } from '../store/chatActionTypes';
 
 interface SearchOptions {
   includePeople?: boolean;
-  /** Ends the search when nobody waits for it any more. */
+  /** Cancels the search. */
   signal?: AbortSignal;
 }
 
@@ -37,8 +37,8 @@ const takeResults =
   };
 
 /**
- * Asks the server for conversations by their name, and for people when wanted. Only the newest search has a say: an
- * earlier one ends without a trace.
+ * Searches the server for conversations by their names, and on request for people. Each new search cancels the previous
+ * one.
  */
 export const searchChatsAsync =
   (

@@ -5,7 +5,7 @@ import { translator } from '../../foundation/text/translator';
 
 const WEEK_DAYS = 7;
 
-/** When a message was written, in as few letters as tell it: the time, the day of this week, or the date. */
+/** Returns a short date: the time for today, "Yesterday", the weekday within the last week, or else the date. */
 export function searchHitDate(time: string | null | undefined, now = Date.now()): string {
   const writtenAt = Date.parse(time ?? '');
   if (Number.isNaN(writtenAt)) return '';
@@ -14,7 +14,7 @@ export function searchHitDate(time: string | null | undefined, now = Date.now())
   const daysAgo = -dayDifference(writtenAt, now, zone);
   if (daysAgo === 0) return moment.showTime();
   if (daysAgo === 1) return translator.__('date_yesterday');
-  // A week ago is the same day of the week as today.
+  // Seven days ago is the same weekday as today, so it gets a date.
   if (daysAgo < WEEK_DAYS) return formatInZone(writtenAt, zone, { weekday: 'short' });
   const [year, thisYear] = [writtenAt, now].map((each) => formatInZone(each, zone, { year: 'numeric' }));
   return formatInZone(writtenAt, zone, {

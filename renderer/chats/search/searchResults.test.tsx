@@ -4,7 +4,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { MessageSearchResults, type MessageSearchRow } from './MessageSearchResults';
 import { hitConversationLabel, hitSnippetSegments } from './searchHits';
 
-it('takes apart what a search found', () => {
+it('splits the text of a result at its matches, and labels threads and conversations', () => {
   expect(hitSnippetSegments({ snippet_html: 'a <mark>tent</mark> &lt; b' })).toEqual(['a ', 'tent', ' < b']);
   expect(hitSnippetSegments({ snippet_html: '', body: 'a &lt;mark&gt;' })).toEqual(['a <mark>']);
   const mention = '@[Ada <mark>Hale</mark>](mention:1) **hi**';
@@ -20,7 +20,7 @@ it('takes apart what a search found', () => {
   ]);
 });
 
-it('shows messages once they are found, with the match in bold', async () => {
+it('shows the messages when the search is done, with the matches in bold', async () => {
   const line = { key: '2', senderName: 'Ada', snippetSegments: ['my ', 'tent'] };
   const row = { ...line, key: '1', avatar: { name: 'Bo' }, senderName: 'Bo', roomName: 'sales', relativeDate: 'Today' };
   const rows = [

@@ -14,16 +14,16 @@ import type { MessageSearchRow } from './MessageSearchResults';
 import { searchHitDate } from './searchHitDate';
 import { hitConversationLabel, hitSnippetSegments, snippetSegments } from './searchHits';
 
-/** More matching messages of a thread than this say nothing new. */
+/** Maximum number of other matching messages in a row. */
 const MOST_MATCHING_LINES = 2;
 
-/** The conversations that were found, in the order of the answer. */
+/** Returns the found conversations in the order of the response. */
 export function conversationEntries({ chats, teamData }: RootState): Chat[] {
   const found = chats.chatSearchResultsIds.flatMap((id) => chats.chatSearchResultsObjs[id] ?? []);
   return found.filter(({ isGroupChat, teamId }) => !isGroupChat || teamData.teamById.has(teamId));
 }
 
-/** The people who were found, without those whose direct chat the person sees already. */
+/** Returns the found people, except for those whose direct chat is already shown. */
 export function peopleRows(
   state: RootState,
   hits: readonly UserSearchResultPayload[],
@@ -48,20 +48,23 @@ export function peopleRows(
 const isNumbered = ({ id, room_id: roomId }: ChatSearchResultPayload) =>
   Number.isFinite(Number(id)) && roomId != null && Number.isFinite(Number(roomId));
 
-/** Who wrote what the rows show. */
+/** Returns the IDs of all authors in the rows. */
 export const hitAuthors = (hits: readonly ChatSearchResultPayload[]) =>
   hits.flatMap(({ user_id: author, matching_messages: lines }) => [
     author,
     ...(lines ?? []).map((line) => line.user_id),
   ]);
 
-/** The records of the store that the rows are made of: while these stay the same, so do the rows. */
+/** Returns the data in the store on which the rows depend. The rows are created again only when it changes. */
 export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayload[]) => [
   ...hits.map(({ room_id: roomId }) => chatDisplayName(state, findChatByRoomId(state, roomId))),
   ...hitAuthors(hits).map((id) => state.peopleData.peopleById.get(id)),
 ];
 
-/** Within one room its name and picture would say the same in every row, so those of the authors stand there. */
+/**
+ * Creates the rows. Within a single room, they show the pictures of the authors, because every row would have the same
+ * room.
+ */
 export function messageRows(
   state: RootState,
   hits: readonly ChatSearchResultPayload[],
@@ -93,7 +96,7 @@ export function messageRows(
         snippetSegments: snippetSegments(line.snippet_html ?? ''),
       })),
       roomId: Number(roomId),
-      // A thread opens at the reply that matches.
+      // A thread opens at the matching reply.
       messageId: Number((threadRootId && matchingLines[0]?.id) || id),
       threadRootId,
     };

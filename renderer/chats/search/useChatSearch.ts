@@ -12,20 +12,20 @@ import { searchChatsAsync } from './searchChatsAsync';
 
 const TAG = '[ChatNav/searchPanel]';
 const PAUSE_MS = 300;
-/** Shorter texts are found in nearly every message and name. */
+/** Characters. Shorter texts match nearly every message and name. */
 const SHORTEST_WORD = 2;
 const ROWS_AT_ONCE = 5;
 
 type Status = 'idle' | 'loading' | 'done' | 'error';
 
 interface Found {
-  /** What was searched for. */
+  /** Identifies the search by its text, room and attempt. */
   search: string;
   conversations: Status;
   people: Status;
   peopleHits: readonly UserSearchResultPayload[];
   messages: Status;
-  /** Of all pages read so far. */
+  /** The results of all pages so far. */
   messageHits: readonly ChatSearchResultPayload[];
   hasMore: boolean;
   page: number;
@@ -39,7 +39,7 @@ interface Wanted {
   sessionId: string | null | undefined;
 }
 
-/** The state in which a search starts: it says what is asked for. */
+/** Returns the first state of a search. What will be requested has the status `loading`. */
 function startOf(search: string, { query, scopeRoomId, sessionId }: Wanted): Found {
   const isEverywhere = scopeRoomId === null;
   const isLongEnough = Boolean(sessionId) && query.length >= SHORTEST_WORD;
@@ -60,14 +60,14 @@ function startOf(search: string, { query, scopeRoomId, sessionId }: Wanted): Fou
 
 type Change = (before: Found) => Partial<Found>;
 
-/** New messages move the pages: the next one may begin with what the last one ended with. */
+/** Removes duplicates. New messages shift the pages, so a page may begin with the last results of the previous one. */
 function withoutRepeats(hits: readonly ChatSearchResultPayload[]): ChatSearchResultPayload[] {
   return [...new Map(hits.map((hit) => [[hit.kind, hit.room_id, hit.id].join(), hit])).values()];
 }
 
 /**
- * Searches for conversations, people and messages once the typing pauses. What it gives belongs to the present text alone:
- * with the next letter everything starts over, and answers for the text before are dropped.
+ * Searches for conversations, people and messages when the user stops typing. The results always belong to the current
+ * text: each new letter starts over, and late responses are dropped.
  */
 export function useChatSearch(query: string, scopeRoomId: number | null) {
   const dispatch = useDispatch<AppDispatch>();
@@ -82,7 +82,10 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     (changes: Change) => setLatest((now) => (now?.search === search ? { ...now, ...changes(now) } : now)),
     [search],
   );
-  /** What is found pushes other rows down. */
+  /**
+   * New results push other rows down. With `moveRows`, a click right after that still opens the row that was there
+   * before.
+   */
   const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(
     async (page: number, signal?: AbortSignal) => {
@@ -141,7 +144,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
       change(await readMessages(found.page + 1));
       change(() => ({ shownCount }));
     } catch (failure) {
-      // The button stays, to try it again.
+      // The button stays, so that the user can try again.
       log.error(TAG, 'message search next page failed', failure);
     }
     change(() => ({ isReadingOn: false }));

@@ -35,7 +35,7 @@ export const chatActionTypes = {
   CHAT_INDICATOR_SETTiNG: 'CHAT_INDICATOR_SETTiNG',
   SET_CHATS_ARE_DIRTY: 'SET_CHATS_ARE_DIRTY',
   SET_CHATS_ARE_NOT_DIRTY: 'SET_CHATS_ARE_NOT_DIRTY',
-  // The store keeps nothing of these two.
+  // The reducer ignores these two.
   SEND_FULL_ACK_MESSAGE: 'SEND_FULL_ACK_MESSAGE',
   SEND_HALF_ACK_MESSAGE: 'SEND_HALF_ACK_MESSAGE',
 } as const;
@@ -44,7 +44,7 @@ export type ChatFields = Partial<Chat> & Pick<Chat, 'id'>;
 
 type Payload<Type> = Type extends keyof Payloads ? Payloads[Type] : unknown;
 
-/** What the actions bring beside their type; those that are not listed bring nothing. */
+/** The payload of each action. Types that are missing here have none. */
 interface Payloads {
   ADD_CHAT: { chat: Chat };
   DELETE_CHAT: { chatId: string };

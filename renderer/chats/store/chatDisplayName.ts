@@ -8,19 +8,21 @@ import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { findChatByRoomId } from './findChatByRoomId';
 import { noteToSelfTitle } from './noteToSelf';
 
-/** What a chat is called, of what the page knows of its room or person. */
+/** Returns a chat's name from what is known of its room or its other user. */
 export function nameOfChat(chat: Chat, team: Team | undefined, person: Person | undefined): string {
   if (chat.isNoteToSelf) return noteToSelfTitle(person?.name);
   const name = decodeBasicEntities((chat.isGroupChat ? team?.name : person?.name) || chat.name);
   return (name && isChannelChat(chat) ? `#${name}` : name) || translator.__('chat');
 }
 
-/** The same for a chat of the list; empty for none. */
+/** Returns the name of a chat in the store. Empty when there is no chat. */
 export function chatDisplayName({ teamData, peopleData }: RootState, chat: Chat | undefined): string {
   if (!chat) return '';
   return nameOfChat(chat, teamData.teamById.get(chat.teamId), peopleData.peopleById.get(chat.userId));
 }
 
-/** The name of a room that the list has; what the server calls it otherwise. */
+/**
+ * Returns the name of a room in the chat list. For other rooms, returns `fallback`, which is the name from the server.
+ */
 export const useRoomName = (roomId: number | null, fallback = ''): string =>
   useSelector((state: RootState) => chatDisplayName(state, findChatByRoomId(state, roomId))) || fallback;

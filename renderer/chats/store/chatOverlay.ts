@@ -2,31 +2,31 @@ import { type Asked, ChangeLog } from '../../foundation/session/ChangeLog';
 import type { Chat } from '../../server/chatAdapters/records';
 
 interface ChatChange extends Chat {
-  /** The person is no longer in the room. */
+  /** True when the user is no longer in the room. */
   isGone: boolean;
 }
 
 const changes = new ChangeLog<ChatChange>();
 
-/** Notes a change of a chat that was made here or pushed: an answer that is under way may not know it yet. */
+/** Records a change that was made here or pushed, because a response on its way may not contain it yet. */
 export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): void => changes.note(chatId, fields);
 
-/** Notes what the server told of a chat: an answer that was asked for earlier may still come. */
+/** Records a chat from a server response, because the response to an earlier request may still arrive. */
 export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteAnswer(chat.id, chat, asked);
 
-/** Notes a change that shows before the server has made it. */
+/** Records a change that is shown before the server has saved it. */
 export const setChatOverlayWhile = <Answer>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Answer>) =>
   changes.noteWhile(chatId, fields, tell);
 
-/** What to lay over a chat that the server told of. */
+/** Returns the fields that have changed since a request was sent. They replace those in its response. */
 export function readChatOverlay(chatId: string, asked: Asked): Partial<Chat> | null {
   const { isGone, ...fields } = changes.since(chatId, asked) ?? {};
   return Object.keys(fields).length > 0 ? fields : null;
 }
 
-/** The person has left the room since: what tells of it as theirs is out of date. */
+/** True when the user has left the room since a request was sent, so that its response is outdated. */
 export const hasLeftSince = (chatId: string, asked: Asked): boolean => changes.since(chatId, asked)?.isGone === true;
 
-/** The room's settings were read anew since, as after a rename. */
+/** True when the room's settings were loaded again since a request was sent, for example after a rename. */
 export const isRereadSince = (chatId: string, asked: Asked): boolean =>
   changes.since(chatId, asked)?.name !== undefined;

@@ -4,7 +4,7 @@ import { uniqueList } from './chatIdLists';
 import type { ChatHandlers, ChatsState } from './chatsReducer';
 import { countsOnIcon, isRead } from './unreadRules';
 
-/** What the page alone knows of a chat, and a fresh copy from the server must not overwrite. */
+/** Fields that only this page knows. A copy from the server must not overwrite them. */
 const localChatFields = [
   'isDirty',
   'messageBody',
@@ -27,7 +27,7 @@ type Records = Pick<ChatsState, 'byId' | 'chatIdsByRoom' | 'unreadChatCount' | '
 const unread = (chat: Chat | undefined) => Number(countsOnIcon(chat));
 const important = (chat: Chat | undefined) => Number(Boolean(chat?.hasImportantMessages));
 
-/** Every change of a record comes through here, so that what is derived from the records stays true. */
+/** Every change of a chat must use this function, which also updates the room index and the counts. */
 function withChat(records: Records, id: string, chat: Chat | undefined): Records {
   const { byId, chatIdsByRoom, unreadChatCount, importantChatCount } = records;
   const known = byId.get(id);

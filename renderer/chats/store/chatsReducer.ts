@@ -9,16 +9,21 @@ import { readStoredFlag, readStoredOpenChats } from './storedChatChoices';
 
 export interface ChatsState {
   byId: Table<Chat>;
-  /** The chats of each room, which is what events name. */
+  /** Chat IDs keyed by room ID, because events name the room. */
   chatIdsByRoom: TableIndex;
-  /** How many chats have unread messages, and how many important ones: kept so that the badge walks over no chats. */
+  /**
+   * Number of chats with unread and with important messages. Stored, so that the badge doesn't have to count all chats.
+   */
   unreadChatCount: number;
   importantChatCount: number;
-  /** In the order shown. */
+  /** In the displayed order. */
   pinnedChatIds: readonly string[];
-  /** The latest first. A chat is in one of the two lists at most; a closed one is in neither. */
+  /** Latest first. A chat is in at most one of the two lists, and a closed chat is in neither. */
   openChatIds: readonly string[];
-  /** Whether messages of any chat are being loaded, and of which: a chat stands here once for each of its loads. */
+  /**
+   * True while messages of any chat are being loaded. `historyLoads` has the ID of a chat once for each of its running
+   * loads.
+   */
   getHistoryinProgress: boolean;
   historyLoads: readonly string[];
   isLockPinnedChats: boolean;
@@ -29,14 +34,14 @@ export interface ChatsState {
   chatSearchResultsObjs: Record<string, Chat>;
   chatSearchResultsProgress: boolean | null;
   isShowLoaderChatHistory: boolean;
-  /** The same for loads that show a spinner. */
+  /** Like `historyLoads`, but only loads that show a spinner. */
   shownHistoryLoads: readonly string[];
-  /** To whom the person shows that they are typing: "NONE", "PRIVATE" for direct chats alone, or everybody. */
+  /** Who can see that the user is typing: "NONE", "PRIVATE" for direct chats only, or everybody. */
   indicatorSetting: unknown;
   areChatsDirty: boolean;
 }
 
-/** Each gives the members that the action changes. */
+/** Each handler returns the members of the state that its action changes. */
 export type ChatHandlers = {
   [Type in ChatActionType]?: (state: ChatsState, action: ChatActionOf<Type>) => Partial<ChatsState>;
 };
@@ -63,7 +68,7 @@ const initialState = (): ChatsState => ({
   areChatsDirty: true,
 });
 
-/** One load of a chat more, or one less. */
+/** Adds or removes one load of a chat. */
 function changeLoads(loads: readonly string[], chatId: string, isBegun: boolean): readonly string[] {
   if (isBegun) return [...loads, chatId];
   const place = loads.indexOf(chatId);

@@ -3,7 +3,7 @@ import { createChatRecord } from './createChatRecord';
 
 type ChatMap = Record<string, Partial<Chat>>;
 
-/** Where the person was in a chat, and who was typing there, means nothing to the next start. */
+/** Removes fields that are useless after a restart, such as the scroll position and who is typing. */
 export function stripTransientChatFields(chats: Readonly<Record<string, unknown>>): ChatMap {
   const kept: ChatMap = {};
   for (const [id, chat] of Object.entries(chats)) {
@@ -15,7 +15,10 @@ export function stripTransientChatFields(chats: Readonly<Record<string, unknown>
   return kept;
 }
 
-/** Most of a record is as in any chat. Written out it would be several times as long, and every start reads it. */
+/**
+ * Leaves out fields that have their usual value. The snapshot would otherwise be several times as long, and it is read
+ * at every start.
+ */
 export function shorten(chats: Readonly<ChatMap>): ChatMap {
   const usual = createChatRecord(0);
   const isOwn = ([name, value]: [string, unknown]) => {
@@ -29,7 +32,7 @@ export function shorten(chats: Readonly<ChatMap>): ChatMap {
   return Object.fromEntries(shortened);
 }
 
-/** The chat list as the last run left it. Throws when it can't be read: the caller goes on without it. */
+/** Returns the chats that the previous run saved. Throws when they can't be read. */
 export function loadChatsSnapshot(): ChatMap {
   const stored = stripTransientChatFields(JSON.parse(localStorage.getItem('chatsById') ?? '{}') ?? {});
   return Object.fromEntries(Object.entries(stored).map(([id, fields]) => [id, { ...createChatRecord(0), ...fields }]));

@@ -38,7 +38,7 @@ beforeEach(() => {
 });
 
 describe('a fresh copy from the server', () => {
-  it('leaves alone what the page alone knows', () => {
+  it('keeps fields that only the page knows', () => {
     dispatch(addChats({ G5: aChat({ messageBody: '', lastScrollTop: 320, messageIds: ['a', 'b'] }) }));
     dispatch(addChats({ G5: { name: 'New name', messageBody: 'other', lastScrollTop: 1, messageIds: [] } }));
     expect(chat('G5')).toMatchObject({
@@ -49,7 +49,7 @@ describe('a fresh copy from the server', () => {
     });
   });
 
-  it('hides a chat that is read while only unread ones show, but not one that waits to be confirmed', () => {
+  it('hides a read chat while only unread ones are shown, unless it has messages to confirm', () => {
     dispatch(setIsShowUnreadChats(true));
     const read = aChat({ isFullAckReceived: true, isShowChat: true });
     dispatch(addChats({ G5: read, G6: { ...read, id: 'G6', hasReadReceiptMessages: true } }));
@@ -59,7 +59,7 @@ describe('a fresh copy from the server', () => {
   });
 });
 
-it('keeps the rooms and the counts true through any changes', () => {
+it('keeps the room index and the counts correct after any changes', () => {
   let seed = 7;
   const random = (below: number) => {
     seed = (seed * 48271) % 2147483647;
@@ -82,7 +82,7 @@ it('keeps the rooms and the counts true through any changes', () => {
   }
 });
 
-it('finds the chat of a room for an event, and changes nothing for a room that it does not know', () => {
+it('finds a chat by its room ID, and changes nothing for an unknown room', () => {
   dispatch(addChats({ G5: aChat() }));
   dispatch(updateChatByTeamId('5', { unreadCount: 3 }));
   expect(chat('G5')?.unreadCount).toBe(3);
@@ -93,7 +93,7 @@ it('finds the chat of a room for an event, and changes nothing for a room that i
   expect(chats()).toBe(before);
 });
 
-it('gives a mentioned channel the name that it has now', () => {
+it('shows the current name of a mentioned channel', () => {
   dispatch(
     addChats({
       G5: aChat({ name: ' news ' }),
@@ -103,7 +103,7 @@ it('gives a mentioned channel the name that it has now', () => {
   expect(renderChannelMentions('#[old](channel:5) #[old](channel:6)')).toBe('#news #old');
 });
 
-it('makes a record of a chat of which only the id is known', () => {
+it('creates a record for a chat of which only the ID is known', () => {
   dispatch(addChat(7, { isGroupChat: true }));
   dispatch(addChat('8'));
   expect(chat('G7')).toMatchObject({ teamId: 7, userId: null, isDirty: true, isShowChat: true, messageIds: [] });
@@ -111,10 +111,10 @@ it('makes a record of a chat of which only the id is known', () => {
   expect(() => addChat(null)).toThrow("'isGroupChat'");
 });
 
-describe('what the next start finds', () => {
+describe('after a restart', () => {
   const saved = () => JSON.parse(localStorage.getItem('openChatIds') ?? 'null');
 
-  it('is the open chats in their order, written once for many changes', () => {
+  it('has the open chats in their order, which are saved only once for many changes', () => {
     const write = vi.spyOn(Storage.prototype, 'setItem');
     dispatch(setOpenedList(['G1', 'G2', 'G1', 'G3']));
     dispatch(addOpenChat('G3'));
@@ -125,14 +125,14 @@ describe('what the next start finds', () => {
     expect(write.mock.calls.filter(([key]) => key === 'openChatIds')).toHaveLength(1);
   });
 
-  it('is no list that somebody took away', () => {
+  it('has no list that was cleared', () => {
     dispatch(setOpenedList(['G1']));
     dispatch(clearOpenedList());
     vi.runAllTimers();
     expect(saved()).toBeNull();
   });
 
-  it('is the choices of the list; unreadable ones count as not made', () => {
+  it('has the settings of the list, and ignores unreadable ones', () => {
     dispatch(setIsLockPinnedChats(true));
     dispatch(setIsShowUnreadChats(true));
     reset();
@@ -144,7 +144,7 @@ describe('what the next start finds', () => {
     expect(chats()).toMatchObject({ openChatIds: [], isLockPinnedChats: false, isShowOnlyUnreadChats: false });
   });
 
-  it('is the snapshot of the chats without where the person was in them', () => {
+  it('has the chats without their scroll positions and errors', () => {
     localStorage.setItem('chatsById', '{"G1":{"id":"G1","lastScrollTop":3,"historyLoadError":"x"},"G2":null}');
     const { G1, ...others } = loadChatsSnapshot();
     expect(others).toEqual({});
@@ -153,7 +153,7 @@ describe('what the next start finds', () => {
     expect(G1).not.toHaveProperty('historyLoadError');
   });
 
-  it('is each chat as it was, though only what tells it from others is written', () => {
+  it('has each chat as it was, though only unusual values are saved', () => {
     const group = aChat({ id: 'G1', teamId: 1, isMuted: true, canSendIM: false, memberCount: 3, messageIds: [] });
     const written = shorten({ G1: group });
     expect(written.G1).toMatchObject({ isMuted: true, canSendIM: false });
@@ -167,25 +167,25 @@ it.each([
   [0, 2, ['b', 'c', 'a']],
   [2, 0, ['c', 'a', 'b']],
   [5, 0, ['a', 'b', 'c']],
-])('drags the pinned chat at %i to %i', (from, to, order) => {
+])('moves a pinned chat from place %i to %i', (from, to, order) => {
   dispatch(addPinnedList(['a', 'b', 'c']));
   dispatch(swapPinnedChatIds(from, to));
   expect(chats().pinnedChatIds).toEqual(order);
 });
 
-it('lays a change made here over an answer that was asked for before it', () => {
+it('keeps a change that was made here when the response to an earlier request arrives', () => {
   const first = askedNow();
   setChatOverlay('G1', { unreadCount: 0 });
   const second = askedNow();
   setChatOverlay('G1', { isUnread: false });
   expect(readChatOverlay('G1', first)).toEqual({ unreadCount: 0, isUnread: false });
-  // The answer knows of the first change already.
+  // The second request was sent after the first change, so its response already contains that change.
   expect(readChatOverlay('G1', second)).toEqual({ isUnread: false });
   expect(readChatOverlay('G1', askedNow())).toBeNull();
 });
 
 describe('an important message that is confirmed', () => {
-  it('lowers the count of its chat once, however often it is reported', () => {
+  it('lowers the count of its chat only once, even if it is reported several times', () => {
     dispatch(addChats({ G5: aChat({ importantMessageCount: 2, hasImportantMessages: true }) }));
     const report = (messageId: number | string) => dispatch(importantMessageAcked({ roomId: 5, messageId }));
     expect([report(71), report('71'), report('x'), report(72)]).toEqual([true, false, false, true]);
@@ -204,7 +204,7 @@ describe('an important message that is confirmed', () => {
   });
 });
 
-it('finds loaded messages by the start of their keys', () => {
+it('finds loaded messages by the beginning of their keys', () => {
   dispatch(addChats({ G5: aChat({ messageIds: ['5_1700_42', '5_17001_43'] }) }));
   expect(findLoadedMessageKey(['5_17001_43', '5_1700_42'], '5_1700')).toBe('5_1700_42');
   expect(findLoadedMessageKey(['5_17001'], '5_1700')).toBeNull();
@@ -212,7 +212,7 @@ it('finds loaded messages by the start of their keys', () => {
   expect(findMessageKeyByRoomAndTime(store.getState(), 5, '')).toBeNull();
 });
 
-it('names the chat with oneself', () => {
+it('returns the ID and the name of the chat with oneself', () => {
   expect([noteToSelfChatId(9), noteToSelfChatId('')]).toEqual(['P9', null]);
   expect([noteToSelfTitle(' Ann '), noteToSelfTitle(' ')]).toEqual(['Ann (you)', 'You']);
 });

@@ -2,7 +2,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import type { Chat } from '../../server/chatAdapters/records';
 import { wholeNumberOrNull } from '../../server/chatAdapters/valueRules';
 
-/** A chat of which nothing but the id is known: of its room, or of the other person. The fields tell more of it. */
+/** Returns a new chat record. `id` is the room of a group, or the other user of a direct chat. */
 export function createChatRecord(id: string | number, fields: Partial<Chat> = {}): Chat {
   const { isGroupChat = false } = fields;
   return {
@@ -55,7 +55,7 @@ export function createChatRecord(id: string | number, fields: Partial<Chat> = {}
 }
 
 /**
- * Nobody has told of the chat's room yet: it comes from the history on this machine, or was opened by its id. Without a
- * name it has no row either.
+ * True when no response has described the room yet, because the chat comes from the cached history or was opened by its
+ * ID. Such a chat has no name, and therefore no row.
  */
 export const isHalfKnown = ({ roomType }: Pick<Chat, 'roomType'>): boolean => roomType === undefined;

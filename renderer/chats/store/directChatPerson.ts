@@ -10,7 +10,7 @@ function untitledLabel({ teamId }: Chat): string {
   return teamId ? fillTemplate('chat_untitled_with_id', { id: teamId }) : translator.__('chat');
 }
 
-/** The person as their own chat shows them: without a presence, since they are here. */
+/** Returns the user as shown in the chat with themselves, without a presence. */
 export function noteToSelfPerson(userId: number | null, person: Person | undefined): ShownPerson {
   return {
     ...person,
@@ -25,7 +25,7 @@ export function noteToSelfPerson(userId: number | null, person: Person | undefin
   };
 }
 
-/** Who a direct chat is with; somebody whom the page knows nothing else of is shown as the chat tells them. */
+/** Returns the other user of a direct chat. If their record is not loaded, the data comes from the chat. */
 export function shownPersonOf(chat: Chat, person: Person | undefined): ShownPerson {
   if (chat.isNoteToSelf) return noteToSelfPerson(chat.userId, person);
   if (person) return person;

@@ -8,11 +8,11 @@ import { isChatMuted } from './unreadRules';
 const LONGEST_TIMER_MS = 2_147_483_647;
 
 /**
- * Ends each mute when its time has come. Nothing else would: the server tells of it only when the room is next read, and
- * until then the list hides the chat. Gives what stops that.
+ * Ends each mute when its time is over. The server reports that only when the room is loaded again, and the list would
+ * hide the chat until then. Returns a function that stops this.
  */
 export const followMutes = (): AppThunk<() => void> => (dispatch, getState) => {
-  /** The muted chats whose mute has an end. */
+  /** The times at which mutes end, keyed by chat ID. Mutes without an end are left out. */
   const ends = new Map<string, number>();
   let seen = Table.empty<Chat>();
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -9,7 +9,10 @@ type Id = number | string | null | undefined;
 const MAX_REMEMBERED = 1000;
 const remembered = new Set<string>();
 
-/** True once for each message that a person acknowledges: the request and the event that it causes both report it. */
+/**
+ * Returns true only the first time for each message that the user confirms, because the response and the event both
+ * report it.
+ */
 export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boolean {
   const room = numberOrNull(roomId);
   const message = numberOrNull(messageId);
@@ -22,7 +25,7 @@ export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boo
   return true;
 }
 
-/** For a sign-out: another company's rooms and messages may have the same ids. */
+/** Called at sign-out, because rooms and messages of another company may have the same IDs. */
 export const forgetImportantAcks = (): void => remembered.clear();
 
 function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
@@ -31,7 +34,7 @@ function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
   return { importantMessageCount, hasImportantMessages: importantMessageCount > 0 };
 }
 
-/** Tells whether it lowered the count of the room's chat. */
+/** Returns true when this has lowered the count of the room's chat. */
 export const importantMessageAcked =
   ({ roomId, messageId }: { roomId: Id; messageId: Id }): AppThunk<boolean> =>
   (dispatch, getState) => {

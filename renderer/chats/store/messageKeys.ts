@@ -3,17 +3,20 @@ import { findChatByRoomId } from './findChatByRoomId';
 
 type Id = string | number | null | undefined;
 
-/** What the server calls the message of a key; null when the key was made before the server had it, or doesn't tell. */
+/**
+ * Returns the server's ID of a message. Null when its key was created before the server had the message, or contains no
+ * ID.
+ */
 export const serverIdOfKey = (key: string | null | undefined): number | null => Number(key?.split('_')[2]) || null;
 
-/** The first of the keys that equals the text, or goes on after it with further parts. */
+/** Returns the first key that equals the text, or continues it after an underscore. */
 export function findLoadedMessageKey(keys: readonly string[] | null | undefined, id: Id): string | null {
   if (!keys || id === null || id === undefined || id === '') return null;
   const text = String(id);
   return keys.find((key) => key === text || key.startsWith(`${text}_`)) ?? null;
 }
 
-/** The loaded message that was written in the room at that time. */
+/** Finds the loaded message that was sent in the room at that time. */
 export function findMessageKeyByRoomAndTime(state: RootState, roomId: Id, createdAt: Id): string | null {
   if (createdAt === null || createdAt === undefined || createdAt === '') return null;
   const start = `${roomId}_${createdAt}_`;

@@ -5,7 +5,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 
 export const noteToSelfHelpPath = '/help/chat_conversation_with_yourself';
 
-/** A person's chat with themselves. */
+/** Returns the ID of a user's chat with themselves. */
 export const noteToSelfChatId = (userId: number | string | null | undefined): string | null =>
   userId === null || userId === undefined || userId === '' ? null : toChatId(userId, false);
 

@@ -4,10 +4,13 @@ import { PEOPLE_PAGE } from '../../people/peopleDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { shorten, stripTransientChatFields } from './chatsSnapshot';
 
-/** Local storage is small, and the session lies there too. */
+/** Chats that are saved. Local storage is small, and also contains the session. */
 const MOST_KEPT = 300;
 
-/** Shown as read until the server says otherwise. Its messages and its draft are kept elsewhere. */
+/**
+ * Returns a chat as it is saved: as read, until the server says otherwise. Its messages and its draft are stored
+ * elsewhere.
+ */
 const asKept = (chat: Chat): Chat => ({
   ...chat,
   isDirty: true,
@@ -22,7 +25,9 @@ const asKept = (chat: Chat): Chat => ({
   highlightMessageId: null,
 });
 
-/** Keeps what the next start shows before the server answers: the chats at the top of the list, with their people and rooms. */
+/**
+ * Saves what the next start shows until the server responds: the first chats of the list, with their people and rooms.
+ */
 export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
   try {
     const { chats, peopleData, teamData, auth } = getState();

@@ -1,7 +1,10 @@
 import type { Table } from '../../foundation/store/Table';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
-/** What writes in a direct chat in place of a person; nobody is there to be present. */
+/**
+ * Returns the kind of service account that writes in a direct chat, for example approvals. Null when the chat is with a
+ * person.
+ */
 export function serviceAccountKindOf(
   chat: Chat | undefined,
   messagesById: Table<Message>,

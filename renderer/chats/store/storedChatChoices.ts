@@ -27,16 +27,16 @@ type Flag = 'isLockPinnedChats' | 'isShowOnlyUnreadChats';
 export const readStoredFlag = (flag: Flag): boolean => readStored(flag) === true;
 export const saveFlag = (flag: Flag, value: boolean): void => store(flag, value);
 
-/** Each person's own, since it outlasts a sign-out. */
+/** Each user has their own order, because it is kept after a sign-out. */
 const pinnedOrderKey = (userId: string | number | null) => `pinnedOrder:${userId}`;
 
-/** The order in which the person has put their pinned chats. The server knows none. */
+/** Returns the user's own order of their pinned chats. The server doesn't store it. */
 export const readPinnedOrder = (userId: string | number | null): string[] =>
   uniqueList(readStored(pinnedOrderKey(userId)));
 export const savePinnedOrder = (userId: string | number | null, ids: readonly string[]): void =>
   store(pinnedOrderKey(userId), ids);
 
-/** The chats in that order, and behind them those that have none in it. */
+/** Sorts the chats by `order`. Those that are missing there come last. */
 export function inPinnedOrder(ids: readonly string[], order: readonly string[]): string[] {
   const known = new Set(ids);
   return uniqueList([...order.filter((id) => known.has(id)), ...ids]);
@@ -49,7 +49,9 @@ function saveNow(): void {
   unsaved = null;
 }
 
-/** Nearly every message moves a chat to the top: writing thousands of ids each time would hold up a burst of them. */
+/**
+ * Saves with a delay, because nearly every message changes the list. Writing thousands of IDs each time would be slow.
+ */
 export function saveOpenChats(ids: readonly string[]): void {
   if (!unsaved) {
     setTimeout(saveNow, SAVE_DELAY_MS);
@@ -58,7 +60,7 @@ export function saveOpenChats(ids: readonly string[]): void {
   unsaved = ids;
 }
 
-/** For who takes the list out of local storage: it must not come back. */
+/** Called when the list is removed from local storage, so that a delayed save doesn't restore it. */
 export function forgetUnsavedOpenChats(): void {
   unsaved = null;
 }

@@ -10,26 +10,32 @@ export function isChatMuted(chat: Mute | null | undefined, now = Date.now()): bo
   return end > now;
 }
 
-/** Muted, and nothing in the chat is meant for the person, which a mute doesn't silence. */
+/**
+ * True when the chat is muted and has no mention, reply or important message for the user. A mute doesn't silence
+ * those.
+ */
 export const isSilenced = ({ isMuted, hasImportantMessages, hasSelfMention, hasReplyToMe }: Chat): boolean =>
   isMuted && !(hasImportantMessages || hasSelfMention || hasReplyToMe);
 
-/** Whether messages wait to be confirmed: the chat counts as unread then, even when all of it was seen. */
+/** True when messages wait to be confirmed. The chat then counts as unread, even if all its messages were seen. */
 export const hasAckableMessages = (
   chat: Pick<Chat, 'hasImportantMessages' | 'hasReadReceiptMessages'> | null | undefined,
 ): boolean => Boolean(chat?.hasImportantMessages || chat?.hasReadReceiptMessages);
 
-/** Whether the chat counts for the number on the icon, muted or not. */
+/** True when the chat counts for the number on the app icon. Muted chats count too. */
 export const countsOnIcon = (chat: Chat | undefined): boolean => Number(chat?.unreadCount) > 0;
 
-/** Whether the list counts a chat as unread. Its number of unread messages says nothing: they may have been confirmed. */
+/**
+ * True when the list shows the chat as unread. This doesn't depend on `unreadCount`, because the messages may have been
+ * confirmed.
+ */
 export function isChatListUnread(chat: Chat | undefined, hideMuted: boolean): boolean {
   return chat?.isFullAckReceived === false && !(hideMuted && isSilenced(chat));
 }
 
-/** What the list hides while it shows unread chats alone. */
+/** True for chats that the list hides while it shows only unread ones. */
 export const isRead = (chat: Chat): boolean => chat.isFullAckReceived && !hasAckableMessages(chat);
 
-/** Whether there is something in the chat that can be marked as read. */
+/** True when the chat has something that can be marked as read. */
 export const chatHasUnread = (chat: Chat | undefined): boolean =>
   chat !== undefined && (chat.isUnread || chat.unreadCount > 0 || hasAckableMessages(chat));

@@ -4,14 +4,19 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { listChat, updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay } from './chatOverlay';
 
-/** All that a chat's record tells of its unread messages. Nobody writes one of the members alone, so they never disagree. */
+/**
+ * Returns all fields about unread messages. They are always changed together, so that they never contradict each other.
+ */
 export const unreadFields = (unreadCount: number) =>
   unreadCount > 0
-    ? // It may have left the list of unread chats.
+    ? // The chat may have been hidden from the list of unread ones.
       { unreadCount, isUnread: true, isFullAckReceived: false, isShowChat: true }
     : { unreadCount: 0, isUnread: false, isFullAckReceived: true, hasSelfMention: false, hasReplyToMe: false };
 
-/** Shows how many messages of a chat are unread, in the list and on the icon. An answer under way won't undo it. */
+/**
+ * Shows how many messages of a chat are unread, in the list and on the app icon. Responses on their way don't undo
+ * this.
+ */
 export const showUnread =
   (chatId: string, unreadCount: number, others: Partial<Chat> = {}): AppThunk =>
   (dispatch) => {
@@ -22,5 +27,5 @@ export const showUnread =
     dispatch(setBadgeFromUnread());
   };
 
-/** The person has seen all of the chat. */
+/** Shows that the user has read the whole chat. */
 export const showRead = (chatId: string, others?: Partial<Chat>) => showUnread(chatId, 0, others);

@@ -41,18 +41,18 @@ const matchOf = (target: SendTarget): Omit<Match, 'take'> => {
 
 interface QuickSwitcherProps {
   query: string;
-  /** The likeliest first. */
+  /** The best match comes first. */
   results: readonly SendTarget[];
-  /** The person has notes too. */
+  /** True when the user also has notes. */
   withNotes?: boolean;
   onQueryChange: (query: string) => void;
   onChoose: (target: SendTarget) => void;
-  /** Without it nobody is offered to search the chats. */
+  /** Searches the chats for the text. Missing for users without access to chats. */
   onSearch?: ((query: string) => void) | undefined;
   onClose: () => void;
 }
 
-/** Goes to a conversation or a note by a few letters of its name. */
+/** Opens a conversation or a note when the user types a few letters of its name. */
 export function QuickSwitcher(props: QuickSwitcherProps) {
   const { query, results, withNotes = false, onQueryChange, onChoose, onSearch, onClose } = props;
   const textOf = (key: string) => translator.__(withNotes ? `${key}_with_notes` : key);

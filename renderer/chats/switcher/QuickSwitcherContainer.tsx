@@ -58,11 +58,12 @@ function isSwitcherKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
   return key.toLowerCase() === 'k' && wanted && !other && !altKey && !shiftKey;
 }
 
-/** Opens the switcher by its keys and by the application's menu. */
+/** Opens the switcher with its shortcut and from the app menu. */
 export function QuickSwitcherContainer() {
   const [isOpen, setOpen] = useState(false);
   const isShown = useRef(false);
-  // Before the next key comes, on a busy page too: it would close what isn't there, and the words after it go to the chat.
+  // A layout effect is done before the next key press, even on a busy page. Otherwise the shortcut could close a
+  // switcher that is already closed, and the user would type into the chat.
   useLayoutEffect(() => {
     isShown.current = isOpen;
   }, [isOpen]);

@@ -15,7 +15,7 @@ const openNote =
     await dispatch(openNoteInPanel(noteId));
   };
 
-/** Opens the note or the conversation, or begins one with the person. */
+/** Opens the note or the conversation, or starts one with the person. */
 export const jumpTo =
   ({ noteId, chatId, userId }: SendTarget): AppThunk =>
   (dispatch) => {
@@ -24,7 +24,7 @@ export const jumpTo =
     else if (userId) dispatch(openChat(userId, false));
   };
 
-/** Has the chat list search for the text, everywhere. */
+/** Shows the chat list, and searches all chats for the text. */
 export const searchChatsFor =
   (text: string): AppThunk =>
   (dispatch) => {

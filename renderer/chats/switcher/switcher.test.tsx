@@ -32,7 +32,7 @@ it.each([
   ['#sal', ['Sales team', 'Sales plan', 'Sally', '#team-sales', '#wholesales']],
   ['@SALES T', ['Sales team']],
   ['#team', ['#team-sales', 'Sales team']],
-])('ranks what "%s" may mean', (query, names) => {
+])('sorts the matches for "%s"', (query, names) => {
   const targets = [
     target('Sally', { kind: 'person' }),
     target('Sales plan', { kind: 'note', lastAt: 9 }),
@@ -57,7 +57,7 @@ async function type(text: string) {
   });
 }
 
-it('opens by its keys, goes to a conversation, and hands other texts to the search', async () => {
+it('opens with its shortcut, leads to a conversation, and offers to search the chats for any text', async () => {
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
   const chat = (id: number, name: string, lastMsgCreatedAt: number) =>
     aChat({ id: `G${id}`, teamId: id, name, lastMsgCreatedAt, archived: name === 'attic', isDirty: false });
@@ -73,7 +73,7 @@ it('opens by its keys, goes to a conversation, and hands other texts to the sear
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toBe('Other');
   await other(null);
-  // At once: what is typed next would go to the chat below.
+  // The switcher opens at once. Otherwise the next letters would go to the chat below.
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toMatch(/Recent.*beta.*alpha/);
   expect(dialog()?.textContent).not.toMatch(/attic|Alma/);
@@ -98,7 +98,7 @@ it('opens by its keys, goes to a conversation, and hands other texts to the sear
   expect([dialog(), store.getState().chats.chatSearchString]).toEqual([null, 'al']);
 });
 
-it('finds notes too, also those that only this device has', async () => {
+it('also finds notes, including those that only this device has', async () => {
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
   store.dispatch(setOpenedList([]));
   store.dispatch(meetingUpserted(aNote(5, { title: 'Tent plan' })));

@@ -6,17 +6,17 @@ import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { nameOfChat } from '../store/chatDisplayName';
 import { noteToSelfTitle } from '../store/noteToSelf';
 
-/** A conversation, a person whom one could begin one with, or a note. */
+/** A conversation, a person with whom one can be started, or a note. */
 export interface SendTarget {
   key: string;
   kind: 'channel' | 'group' | 'dm' | 'person' | 'note';
   chatId?: string;
   userId?: string;
   noteId?: string;
-  /** Of notes: the AI wrote this one up. */
+  /** True for a note that the AI has written up. */
   meetingNote?: boolean;
   name: string;
-  /** Whose initials the picture shows, where that isn't the name. */
+  /** Name for the initials in the picture, if it differs from `name`. */
   avatarName?: string;
   photo: string | null;
   unread: boolean;
@@ -59,7 +59,7 @@ export const collectChatTargets = (sources: ChatSources): SendTarget[] =>
     return (chat && !chat.archived && chatTarget(chat, sources)) || [];
   });
 
-/** Everything that can be named to get to a conversation. */
+/** Returns all conversations, and the people with whom there is none yet. */
 export function collectSendTargets(sources: Sources): SendTarget[] {
   const { peopleById, meId, noteToSelf } = sources;
   const chats = collectChatTargets(sources);
@@ -84,11 +84,11 @@ export function collectSendTargets(sources: Sources): SendTarget[] {
 
 const byName = new Intl.Collator();
 
-/** Among names that fit alike, a conversation goes before a note, and a person last. */
+/** Among equally good matches, conversations come first, then notes, then people. */
 const kindRanks: Partial<Record<SendTarget['kind'], number>> = { note: 1, person: 2 };
 const kindRank = ({ kind }: SendTarget) => kindRanks[kind] ?? 0;
 
-/** The targets that a text may mean, the likeliest first; without a text the latest conversations. */
+/** Returns the matches for a text, best first. Without a text, returns the latest conversations. */
 export function rankSendTargets(targets: readonly SendTarget[], query: string, limit = 10): SendTarget[] {
   const words = query
     .trim()

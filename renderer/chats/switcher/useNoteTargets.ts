@@ -9,7 +9,7 @@ import type { SendTarget } from './switcherTargets';
 
 type Note = Pick<NotepadMeeting, 'id' | 'title' | 'deleted_at' | 'updated_at' | 'has_ai_lifecycle'>;
 
-/** Notes that can be named. Of two records of one note the first holds. */
+/** Returns the notes that have a title. If a note occurs twice, its first record is used. */
 function collectNoteTargets(notes: Iterable<Note>): SendTarget[] {
   const byId = new Map<string, Note>();
   for (const note of notes) if (!byId.has(String(note.id))) byId.set(String(note.id), note);
@@ -36,7 +36,7 @@ async function readKeptNotes(userId: string): Promise<readonly Note[]> {
   return (await notesCache.read(userId)).meetings;
 }
 
-/** The notes that this device knows; nothing for somebody without the notepad. */
+/** Returns the notes that this device has. Empty for users without the notepad. */
 export function useNoteTargets(): { hasNotes: boolean; notes: readonly SendTarget[] } {
   const { getState } = useStore<RootState>();
   const hasNotes = useSelector(selectNotepadAvailable);

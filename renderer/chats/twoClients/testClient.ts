@@ -42,8 +42,8 @@ import { refreshUnreadGroups } from '../views/unreads/refreshUnreadGroups';
 import { selectUnreadConversations } from '../views/unreads/unreadsViewSlice';
 
 /**
- * All that one person's client consists of. Its modules keep state of their own, so each client loads them anew, and
- * runs where `localStorage` is its own.
+ * The complete client of one user. Its modules have state, so each client loads its own copies of them, and has its own
+ * `localStorage`.
  */
 
 const { dispatch, getState } = store;
@@ -58,13 +58,13 @@ let endings: Array<() => void> = [];
 
 const openChat = () => getState().chats.byId.get(getState().navigation.selectedChatId);
 
-/** The newest message that each opened room has shown. */
+/** ID of the newest message that each opened room has shown, keyed by room ID. */
 const shownIds = new Map<number, number>();
 
-/** What the person has written here since they signed in. */
+/** The messages that the user has written here since the sign-in. */
 let written: string[] = [];
 
-/** What the conversation does about an open chat whose end shows. */
+/** Imitates the conversation view, which marks the open chat as read while its end is visible. */
 function followOpenChat(): () => void {
   let marked = '';
   let shownRoom: number | null | undefined;
@@ -100,7 +100,7 @@ function followOpenChat(): () => void {
   };
 }
 
-/** What the view of unread messages does while it is open. */
+/** Imitates the view of unread messages while it is open. */
 function followUnreads(): () => void {
   let shown = '';
   return store.subscribe(() => {
@@ -141,7 +141,7 @@ const ownMessage = () => {
   return keys.map((key) => messages.byId.get(key)).findLast((message) => message?.userId === auth.currentUserId);
 };
 
-/** What a person does with a room. */
+/** Actions of a user on a certain room. */
 const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   opens: ({ id }) => dispatch(selectChatId(id)),
   'opens once more': ({ id }) => dispatch(selectChatId(id)),
@@ -159,7 +159,7 @@ const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   },
 };
 
-/** What a person does where they are. */
+/** Actions of a user that don't name a room. */
 const anywhere: Record<string, () => unknown> = {
   'marks unread'() {
     const { teamId: roomId, messageIds = [] } = openChat() ?? {};
@@ -230,7 +230,7 @@ const ofList = [
   'lastMsgId',
 ] as const satisfies readonly (keyof Chat)[];
 
-/** Nothing but the room's own channel tells of these, which is joined when the room is opened. */
+/** Fields that only the room's own channel reports. The client joins it when the room is opened. */
 const ofRoom = [
   'name',
   'isPublic',
@@ -243,7 +243,7 @@ const ofRoom = [
   'canReplyInThread',
 ] as const satisfies readonly (keyof Chat)[];
 
-/** What the page holds of its rooms and counts beside what the server tells; nothing when all is well. */
+/** Returns the differences between this client and the server. Empty when all is well. */
 async function faults(openedRoomId?: number): Promise<string[]> {
   const { auth, chats, chatViews } = getState();
   const wrong: string[] = [];
@@ -277,14 +277,18 @@ async function faults(openedRoomId?: number): Promise<string[]> {
   return wrong;
 }
 
-/** What the open chat shows, one line a message; what was not sent is here alone. */
+/**
+ * Returns the messages of the open chat, one line each. Unsent ones are left out, because the server doesn't have them.
+ */
 const shownMessages = (): string[] =>
   (openChat()?.messageIds ?? []).flatMap((key) => {
     const message = getState().messages.byId.get(key);
     return message?.isSendFailed ? [] : [`${message?.serverId} ${message?.message}`];
   });
 
-/** What was written here and neither came to the server nor stands here any more, as unsent or as a draft. */
+/**
+ * Returns the written messages that were lost: they neither reached the server nor remain here as unsent or as a draft.
+ */
 function lostWords(arrived: ReadonlySet<string>): string[] {
   const state = getState();
   const { messages, chats } = state;
@@ -294,7 +298,7 @@ function lostWords(arrived: ReadonlySet<string>): string[] {
   return written.filter((text) => !arrived.has(text) && !kept.includes(text));
 }
 
-/** The open view says itself that it could not be read. */
+/** True when the open view shows that it could not be loaded. */
 function saysItFailed(): boolean {
   const { chatViews, saved, unreadsView } = getState();
   const lists = { threads: [chatViews.threads], mentions: [chatViews.mentions], saved: [saved.saved], unreads: [] };
@@ -304,7 +308,7 @@ function saysItFailed(): boolean {
   return [...shown, ...groups].some((list) => list.status === 'failed' || ('readFailed' in list && list.readFailed));
 }
 
-/** What an open view shows, one line a row; null when it says that it could not be read. */
+/** Returns the rows of the open view, one line each. Null when it shows that it could not be loaded. */
 function viewRows(): string[] | null {
   if (saysItFailed()) return null;
   const { chatViews, saved, unreadsView } = getState();
@@ -326,7 +330,7 @@ function viewRows(): string[] | null {
   }
 }
 
-/** Reads the open view anew. */
+/** Loads the open view again. */
 async function reloadView(): Promise<void> {
   const { open } = getState().chatViews;
   if (open === 'threads') await dispatch(loadThreadsView());
@@ -345,7 +349,7 @@ export const client = {
   stop,
   onRoom,
   anywhere,
-  /** A move of the mouse. */
+  /** Imitates a movement of the mouse. */
   touch: () => dispatch(personIsThere()),
   faults,
   shownMessages,

@@ -15,15 +15,15 @@ import { randomFrom } from '../../../tenant/testing/randomFrom';
 
 type Client = typeof import('./testClient')['client'];
 
-/** What a client finds around it. */
+/** The environment of one client. */
 interface Place {
   localStorage: Storage;
   indexedDB: IDBFactory;
-  /** What happens to it while it sleeps, in this order once it wakes up. */
+  /** Events that happen while the client sleeps. They run in this order when it wakes up. */
   asleep?: Array<() => void>;
 }
 
-/** So long after a mark each device of its person has heard of it. */
+/** Milliseconds after which every device must know of a change. */
 const KNOWN_AFTER_MS = 2000;
 
 const places = new AsyncLocalStorage<Place>();
@@ -45,7 +45,7 @@ function memoryStorage(): Storage {
 const openPlace = (): Place => ({ localStorage: memoryStorage(), indexedDB: new IDBFactory() });
 const outside = openPlace();
 
-/** Runs at once, or when the client that began it has woken up. */
+/** Returns a function that runs at once, or when the client that has created it wakes up. */
 const whenAwake = (run: () => void): (() => void) =>
   AsyncResource.bind(() => {
     const asleep = places.getStore()?.asleep;
@@ -53,7 +53,7 @@ const whenAwake = (run: () => void): (() => void) =>
     else run();
   });
 
-/** Whatever runs belongs to the client that began it. Each has a storage of its own. */
+/** Gives each client its own storage. Code belongs to the client that has started it. */
 function separateStorages(): void {
   for (const name of ['localStorage', 'indexedDB'] as const) {
     Object.defineProperty(globalThis, name, { configurable: true, get: () => (places.getStore() ?? outside)[name] });
@@ -67,14 +67,14 @@ function separateTimers(): void {
   }
 }
 
-/** The push library is one for both: a client that wakes it would run what the other does about that. */
+/** Both clients share the push library. This keeps each listener in the environment of the client that has added it. */
 function separateNetwork(): void {
   const network = Pusher.Runtime.getNetwork();
   const { bind } = network;
   network.bind = (event, listen, context) => bind.call(network, event, AsyncResource.bind(listen as never), context);
 }
 
-/** What a socket hears is heard by who listens. */
+/** Runs the listeners of a socket in the environment of the client that has set them. */
 function ownSocket<Socket extends object>(socket: Socket): Socket {
   for (const name of ['onopen', 'onmessage', 'onclose', 'onerror']) {
     let listener = (..._heard: unknown[]) => {};
@@ -102,14 +102,14 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '1h', text: 'Fourth' }] },
 ];
 
-/** As the person's page shows them, one line a message. */
+/** Returns the messages as the user's client must show them, one line each. */
 const messagesFor = (person: Person, room: Room): string[] =>
   room.messages.flatMap((message) => {
     const text = isMasked(message, person) ? '' : message.text.replace(/@\[\w+\]\(mention:(\d+)\)/g, '@$1');
     return message.threadOnly ? [] : `${message.id} ${text}`;
   });
 
-/** What the clients have sent stands there once, in the name of who wrote it. */
+/** Returns the messages that the server has twice, or under the name of another user. */
 function sendFaults(rooms: readonly Room[]): string[] {
   const sent = rooms.flatMap(({ messages }) => messages).filter(({ text }) => text.startsWith('Own '));
   return sent
@@ -122,7 +122,7 @@ function sendFaults(rooms: readonly Room[]): string[] {
 
 const loaded: Array<{ client: Client; place: Place }> = [];
 
-/** Each client has modules of its own. They are loaded once, since that takes long. */
+/** Loads the modules once for each client. This takes long, so all runs share them. */
 async function loadClients(): Promise<void> {
   while (loaded.length < 2) {
     const place = openPlace();
@@ -133,8 +133,8 @@ async function loadClients(): Promise<void> {
 }
 
 /**
- * Two people's time with their clients, or one person's with two devices, made of the seed alone; gives what is wrong at its
- * end.
+ * Plays random actions of two users, or of one user with two devices. They depend only on the seed. Returns what is
+ * wrong at the end.
  */
 export async function playTwoClients(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   separateStorages();
@@ -153,11 +153,17 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
   const wrong: string[] = [];
-  /** When each person marked a room unread, and when one was last opened, or may have been; by person and room. */
+  /**
+   * `marked` has the times at which users marked rooms unread, and `opened` those at which rooms may have been opened.
+   * Both are keyed by user and room.
+   */
   const marked = new Map<string, { askedAt: number; answeredAt: number }>();
   const opened = new Map<string, number>();
   const open = (place = 'all') => void opened.set(place, Date.now());
-  /** Rooms that a client has opened, and not told the server yet: no mark can be told from what was unread before. */
+  /**
+   * Rooms that a client has opened but not yet reported as read. That report may come after the room was marked unread,
+   * which is no error.
+   */
   const untold = new Set<string>();
   const followMarks = (player: Player, path: string, askedAt: number) => {
     const [, roomId, what] = /rooms\/(\d+)\/(?:messages\/\d+\/)?(mark_unread|mark_read)/.exec(path) ?? [];
@@ -174,7 +180,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     marked.delete(place);
   };
 
-  /** The server takes all of a room for read, also what the client has never heard of. */
+  /** The server marks all messages of a room as read, so the client must know of each of them. */
   const checkHeard = ({ client, name, person }: Player, path: string) => {
     const [, roomId] = /rooms\/(\d+)\/mark_read/.exec(path) ?? [];
     const unheard = company.rooms
@@ -190,12 +196,12 @@ export async function playTwoClients(number: number, log: (line: string) => void
   };
 
   const arrived = new Set<string>();
-  /** How the next requests fail: refused, or answered into the void. */
+  /** How the next requests fail. With `lost`, the server handles the request, but its response never arrives. */
   let failures: Array<'refused' | 'unavailable' | 'lost'> = [];
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const sender = players.find(({ place }) => place === places.getStore());
     if (sender) noteShown(sender);
-    // Somebody else may sit there once the answer comes.
+    // Another user may have signed in on this device when the response arrives.
     const player = sender && { ...sender };
     const askedAt = Date.now();
     const line = `${player?.name} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
@@ -209,7 +215,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
     if (answer.ok && request.method === 'POST' && /\/messages(?:$|\?)/.test(address)) {
       arrived.add(JSON.parse(String(request.body)).body);
     }
-    // Whoever hears nothing of their mark is told that it failed, and the room is read again.
+    // Without a response, the client treats its unread mark as failed and loads the room again. Such a mark is not
+    // checked.
     const isMarkLost = failure === 'lost' && address.includes('/mark_unread');
     if (player && answer.ok && !isMarkLost) followMarks(player, address, askedAt);
     await new Promise<void>((resolve) => whenAwake(resolve)());
@@ -232,7 +239,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     open(`${person.id} ${roomId}`);
     untold.add(`${name} ${roomId}`);
   };
-  /** A chat may also open because the one beside it has closed. */
+  /** The room that each client shows. It can also change because the previous chat was closed. */
   const shownRooms = new Map<Player, number | null | undefined>();
   const noteShown = (player: Player) => {
     const roomId = player.client.openChat()?.teamId;
@@ -247,10 +254,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const write = (room: Room, author: Person, text: string, ask: Message['ask'] = null) => {
     if (!room.members.has(author.id) || room.deleted) return;
     sendMessage(company, room, author, { text, ask });
-    // They have read the room, whatever they had marked there.
+    // Writing marks the room as read, even if the author had marked it unread.
     marked.delete(`${author.id} ${room.id}`);
   };
-  /** What happens through other devices, and to the network. */
+  /** Actions on other devices, and failures of the network. */
   const events: Record<string, () => unknown> = {
     'somebody writes': () => write(pick(rooms), pick(people), `Hello ${below(1000)}`),
     'somebody writes more'() {
@@ -332,7 +339,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     },
   };
 
-  /** The lid is closed, or the system has halted the client; the connection may outlast that. */
+  /** Imitates a closed laptop, or a client that the system has suspended. The connection may survive this. */
   const sleep = (player: Player) => {
     const { place } = player;
     const asleep: Array<() => void> = [];
@@ -375,11 +382,11 @@ export async function playTwoClients(number: number, log: (line: string) => void
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
-      // The chat beside it opens.
+      // If this closes the open chat, the next one in the list opens.
       if (/takes a member out|deletes/.test(name)) open();
       act();
     } else if (kind < 15) {
-      // Two devices disagree about a room that shows on both.
+      // Two devices of one user are most likely to disagree about a room that both show, so fewer rooms are used here.
       const isOnePerson = players.every(({ person }) => person === player.person);
       const room = pick(isOnePerson ? rooms.slice(2) : rooms);
       const chat = client.chatOf(room.id);
@@ -399,7 +406,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     await pass(below(pick([10, 50, 200, 200, 3000])));
   };
 
-  /** Compares while time goes on, which answers need. */
+  /** Advances the fake timers until the work is done, because responses need them. */
   const settle = async <Result>(work: Promise<Result>): Promise<Result> => {
     let isDone = false;
     void work.finally(() => {
@@ -428,7 +435,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     failures = [];
     tenant.isReachable = true;
     for (const player of players) run(player, () => player.client.anywhere['finds the server up']?.());
-    // Whoever was away for longer hears of what no event tells.
+    // After a longer absence, the client also loads what no event reports.
     await pass(61_000);
     for (const player of players) run(player, () => player.client.anywhere['looks back']?.());
     await pass(120_000);

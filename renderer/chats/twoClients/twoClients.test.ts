@@ -2,22 +2,24 @@
 import { beforeAll, expect, it } from 'vitest';
 import { playTwoClients } from './testTwoClients';
 
-/** `SESSION_SEED=7 npx vitest run renderer/chats/twoClients` plays one, `SESSIONS=300` as many. */
+/** `SESSION_SEED=7 npx vitest run renderer/chats/twoClients` runs one seed, and `SESSIONS=300` runs that many. */
 const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));
 
-// The first connection of a page is not like the others.
+// The first connection of a page behaves differently, so it is made in a run that isn't checked.
 beforeAll(() => playTwoClients(0).then(() => {}));
 
-it('agrees with the server in every row, count and right, whatever happens', { timeout: 7_200_000 }, async () => {
+it('agrees with the server on every row, count and permission after random actions', {
+  timeout: 7_200_000,
+}, async () => {
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];
     const wrong = await playTwoClients(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
-  // The runner would cut a long difference short.
+  // The test runner would cut off a long difference.
   if (bad.length > 0) expect.fail(bad.join('\n'));
   expect(bad).toEqual([]);
 });

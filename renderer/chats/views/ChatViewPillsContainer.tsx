@@ -12,11 +12,11 @@ import { openSavedView } from './saved/savedThunks';
 import { unreadsViewActions } from './unreads/unreadsViewSlice';
 import { refreshMentionsBadge, refreshThreadsBadge } from './viewBadges';
 
-/** Threads are a matter of channels, which a company may have switched off after some were made. */
+/** Only channels have threads. A company may have turned off group chats after some channels were created. */
 const selectHasThreads = ({ auth, chats }: RootState): boolean =>
   auth.conf.GroupChatsEnabled !== false || chats.byId.rows().some(isChannelChat);
 
-/** The ways to other views of the chats. */
+/** The buttons that open the other views of the chats. */
 export const ChatViewPillsContainer = withErrorHandler(function ChatViewPillsOfStore() {
   const dispatch = useDispatch<AppDispatch>();
   const openView = useSelector(selectOpenChatView);

@@ -9,12 +9,12 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/** For each number, when its latest answer was asked for. */
+/** When the latest response for each count was requested. */
 const taken = new Map<Counted, Asked>();
 
 /**
- * To be called right before something is asked whose answer tells numbers too. Lists tell the same ones as what only
- * counts, and the older answer may come last.
+ * Call this right before a request whose response contains counts. Several requests return the same counts, and an
+ * older response may arrive last. The returned function ignores it.
  */
 export function beginCounting() {
   const asked = askedNow();

@@ -33,7 +33,7 @@ const mention = (id: number, room = 5) => ({ id, message_id: id, room_id: room, 
 const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
 const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
-/** An answer that the test gives when it wants to. */
+/** Returns a response that the test gives later. */
 function laterAnswer() {
   let give: (answer: unknown) => void = () => {};
   const answer = new Promise((resolve) => {
@@ -52,7 +52,7 @@ beforeEach(() => {
   mentionList = service('listMentions').mockResolvedValue(undefined);
 });
 
-it('gives way to a chat and to the channel browser, but not when a chat closes', () => {
+it('closes when a chat or the channel browser opens, but not when a chat closes', () => {
   dispatch(actions.viewOpened('drafts'));
   dispatch(navigationSliceActions.selectChat(''));
   expect(views().open).toBe('drafts');
@@ -68,13 +68,13 @@ it.each([
   [-3, 0],
   ['many', 0],
   [Number.POSITIVE_INFINITY, 0],
-])('counts %s as %i', (told, count) => {
+])('treats the count %s as %i', (told, count) => {
   dispatch(actions.unreadThreadCountLoaded(told));
   expect(views().unreadThreadCount).toBe(count);
 });
 
 describe('followed threads', () => {
-  it('reads page after page, and keeps the older ones when the first is read again', async () => {
+  it('load page after page, and keep the older ones when the first is loaded again', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 30), next_before: 71, total_count: 46, unread_thread_count: 3 });
     await dispatch(loadThreadsView());
     list.mockResolvedValueOnce({ threads: threads(71, 15), next_before: 50 });
@@ -88,7 +88,7 @@ describe('followed threads', () => {
     expect([threadIds().length, views().threads.nextBefore]).toEqual([45, 50]);
   });
 
-  it('keeps what is shown when a later reading fails, and says so unless nobody asked for it', async () => {
+  it('keep their rows when a later request fails, and show the error unless the request was quiet', async () => {
     list.mockRejectedValueOnce(refusal);
     await dispatch(loadThreadsView());
     expect(views().threads).toMatchObject({ status: 'failed', error: 'Not now.', readFailed: null });
@@ -102,7 +102,7 @@ describe('followed threads', () => {
     expect(threadIds()).toEqual([100, 99]);
   });
 
-  it('count what was asked for last, in whatever order the answers come', async () => {
+  it('have the count that was requested last, in whatever order the responses arrive', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer);
     const reading = dispatch(loadThreadsView());
@@ -113,7 +113,7 @@ describe('followed threads', () => {
     expect([threadIds().length, views().unreadThreadCount, views().threads.totalCount]).toEqual([5, 0, 4]);
   });
 
-  it('takes a further page although the first was read again meanwhile', async () => {
+  it('get a further page even if the first was loaded again meanwhile', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
     await dispatch(loadThreadsView());
     const { answer, give } = laterAnswer();
@@ -126,7 +126,7 @@ describe('followed threads', () => {
     expect(threadIds()).toEqual([100, 99, 98]);
   });
 
-  it('drops the answer when the person has signed out', async () => {
+  it('ignore a response after the sign-out', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer);
     const reading = dispatch(loadThreadsView());
@@ -136,7 +136,7 @@ describe('followed threads', () => {
     expect(threadIds()).toEqual([]);
   });
 
-  it('follows what happens to a thread: read, shortened, emptied, its room left', async () => {
+  it('are updated when they are read, lose replies or are deleted, and when the user leaves their room', async () => {
     list.mockResolvedValue({ threads: threads(100, 3), total_count: 3 });
     await dispatch(loadThreadsView());
     list.mockResolvedValue(undefined);
@@ -165,7 +165,7 @@ describe('followed threads', () => {
     expect([threadIds(), views().threads.error, views().threads.unfollowing]).toEqual([left, error, []]);
   });
 
-  it('are counted again when one changes, and read again where they are shown', async () => {
+  it('are counted again when one changes, and loaded again if they are shown', async () => {
     const limits = () => list.mock.calls.map(([, { limit }]) => limit);
     await dispatch(announce('threadsChanged', { roomId: 5, rootId: 100 }));
     expect(limits()).toEqual([1]);
@@ -174,7 +174,7 @@ describe('followed threads', () => {
     expect(limits()).toEqual([1, 1, 30]);
   });
 
-  it('reads the count once more for any number of changes during a reading', async () => {
+  it('are counted only once more after any number of changes during a request', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer).mockResolvedValueOnce({ unread_thread_count: 4 });
     const readings = [1, 2, 3, 4].map(() => dispatch(refreshThreadsBadge()));
@@ -185,7 +185,7 @@ describe('followed threads', () => {
 });
 
 describe('mentions', () => {
-  it('takes no answer of a filter that was changed, be it a failure', async () => {
+  it('ignore the response for a previous filter, even if it is an error', async () => {
     for (const outcome of [() => ({ mentions: [mention(1)] }), () => Promise.reject(refusal)]) {
       const { answer, give } = laterAnswer();
       mentionList.mockReturnValueOnce(answer).mockResolvedValueOnce({ mentions: [mention(2, 8)], unread_count: 9 });
@@ -195,11 +195,11 @@ describe('mentions', () => {
       await first;
       expect(views().mentions).toMatchObject({ roomId: 8, status: 'ready', error: null, rows: [{ id: 2 }] });
     }
-    // One room's count is not everybody's.
+    // The count of a single room is not the total.
     expect(views().unreadMentionCount).toBe(0);
   });
 
-  it('reads on behind the oldest one', async () => {
+  it('load the next page after the oldest mention', async () => {
     mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)], has_more: true, oldest_mention_id: 8 });
     await dispatch(loadMentionsView());
     mentionList.mockResolvedValueOnce({ mentions: [mention(8), mention(7)], has_more: false });
@@ -211,7 +211,7 @@ describe('mentions', () => {
   });
 });
 
-it('shows a new mention at once in the list that is open, and keeps its older pages', async () => {
+it('shows a new mention at once in the open list, and keeps the older pages', async () => {
   const page = (from: number, count: number) => Array.from({ length: count }, (_, at) => mention(from - at));
   mentionList.mockResolvedValueOnce({ mentions: page(100, 50), has_more: true, oldest_mention_id: 51 });
   await dispatch(loadMentionsView());
@@ -228,7 +228,7 @@ it.each([
   ['was read', announce('roomCleared', { roomId: 5 })],
   ['was left', announce('roomLeft', { roomId: 5, chatId: 'G5' })],
   ['was counted anew', announce('roomRecounted', { roomId: 5 })],
-])('counts no mention of a room that %s while they were being counted', async (_name, event) => {
+])('counts no mention of a room that %s during the request', async (_name, event) => {
   const { answer, give } = laterAnswer();
   mentionList.mockReturnValueOnce(answer).mockResolvedValue({ unread_count: 0 });
   const counting = dispatch(announce('mentionsChanged', { roomId: 5 }));
@@ -238,7 +238,7 @@ it.each([
   expect([mentionList.mock.calls.length, views().unreadMentionCount]).toEqual([2, 0]);
 });
 
-it('opens nothing that has no place', async () => {
+it('opens no message without a valid room, or in a room that the user has left', async () => {
   const getRoom = service('getRoom').mockResolvedValue(undefined);
   await dispatch(openMessageInRoom({ roomId: 0, messageId: 3 }));
   await dispatch(openMessageInRoom({ roomId: 'x', messageId: 3 }));
@@ -246,7 +246,7 @@ it('opens nothing that has no place', async () => {
   expect([getRoom.mock.calls, getState().navigation.selectedChatId]).toEqual([[], '']);
 });
 
-it('shows changes of messages in the rows that are listed, also when an older answer comes after them', async () => {
+it('shows changed messages in the lists, even if an older response arrives later', async () => {
   const { answer, give } = laterAnswer();
   list.mockReturnValueOnce(answer);
   mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)] });
@@ -266,7 +266,7 @@ it('shows changes of messages in the rows that are listed, also when an older an
   expect(views().mentions.rows.map(({ text }) => text)).toEqual(['@Ann see']);
 });
 
-it('drops a thread of the first page that is no longer there, though older pages are loaded', async () => {
+it('removes a thread that is missing from the first page, even if older pages are loaded', async () => {
   const page = (from: number, count: number) =>
     Array.from({ length: count }, (_, at) =>
       thread(from - at, { last_reply_at: new Date((from - at) * 1000).toISOString() }),

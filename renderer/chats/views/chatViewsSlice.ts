@@ -10,21 +10,21 @@ import { emptyList, type FailedPage, type PagedList, pageFailed, pageStarted, ta
 export const THREADS_PAGE_SIZE = 30;
 export const MENTIONS_PAGE_SIZE = 50;
 
-/** What may stand in place of the conversation. */
+/** Views that can replace the conversation. */
 export type ChatView = 'threads' | 'mentions' | 'saved' | 'unreads' | 'drafts' | 'deleted';
 
 export interface ThreadList extends PagedList<ThreadCard> {
   totalCount: number | null;
-  /** Where the next older page begins. */
+  /** Where the next older page begins. Null when there is none. */
   nextBefore: number | null;
-  /** First messages of the threads that are being left. */
+  /** First messages of the threads that the user is unfollowing. */
   unfollowing: number[];
 }
 
 interface MentionList extends PagedList<MentionRow> {
   hasMore: boolean;
   oldestId: number | null;
-  /** The one room whose mentions are shown. */
+  /** The room whose mentions are shown. Null for all rooms. */
   roomId: number | null;
 }
 

@@ -21,7 +21,7 @@ import {
   refreshViewBadges,
 } from './viewBadges';
 
-/** What the views do about events. */
+/** How the views react to events. */
 
 onRealtime('threadsChanged', onThreadsChanged);
 onRealtime('mentionsChanged', refreshMentions);
@@ -55,7 +55,7 @@ onRealtime('messageRemoved', ({ serverId, parentThread }) =>
 );
 onRealtime('messageEdited', ({ serverId, body }) => changeLists(messageEditedInViews({ serverId, body })));
 onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(serverId)));
-// Of most rooms the page hears no more than that: their channels are joined when they are opened.
+// This is the only event from most rooms, because their channels are joined only when they are opened.
 onRealtime('roomRecounted', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     const view = selectOpenChatView(getState());
@@ -92,8 +92,8 @@ onRealtime('othersStale', (): AppThunk => {
     if (selectOpenChatView(getState()) === 'unreads') void dispatch(refreshUnreadGroups());
   };
 });
-// Of threads that are no longer followed, saved messages and reminders only the device hears on which that was done.
+// Unfollowed threads, saved messages and reminders are reported only to the device on which they were changed.
 for (const refresh of [refreshViewBadges, refreshSaved, refreshReminders]) onRealtime('personBack', () => refresh());
-// Its threads and mentions count again.
+// The threads and mentions of the restored room count again.
 onRealtime('roomRestored', () => refreshViewBadges());
 onRealtime('roomRestored', ({ roomId }) => deletedRoomsActions.deletedRoomRestoredElsewhere(roomId));

@@ -14,7 +14,7 @@ import { answersThatCount, type PageRequest } from './shared/pagedList';
 const threadAnswers = answersThatCount(({ chatViews }) => chatViews.threads.nextBefore);
 const mentionAnswers = answersThatCount(({ chatViews: { mentions } }) => `${mentions.roomId}:${mentions.oldestId}`);
 
-/** Reads the threads that the person follows. False when that failed. */
+/** Loads the threads that the user follows. Resolves to false when that fails. */
 export const loadThreadsView =
   ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -43,7 +43,7 @@ export const loadThreadsView =
     }
   };
 
-/** Reads the messages that mention the person, in all rooms or in the chosen one. False when that failed. */
+/** Loads the messages that mention the user, in all rooms or in the selected one. Resolves to false when that fails. */
 export const loadMentionsView =
   ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -3,14 +3,14 @@ import type { RootState } from '../../foundation/store/store';
 
 type Counted = 'threads' | 'mentions';
 
-/** The readings that bring the numbers of unread threads and mentions. */
+/** Names of the requests that load the numbers of unread threads and mentions. */
 export const countReadings = { threads: '[chatViews/badge]', mentions: '[chatViews/mentions-badge]' } as const;
 
 const counts = { threads: 'unreadThreadCount', mentions: 'unreadMentionCount' } as const;
 
 /**
- * Whether a room that was read, changed or left may have had some that count. Where none do, an answer that is under way may
- * still tell of some, since it may be older.
+ * Returns true when a change in a room can affect the number of unread threads or mentions. Even if the number is 0,
+ * the response to a running request may be older than the change.
  */
 export function mayCount({ chatViews }: RootState, counted: Counted): boolean {
   const isListRead = chatViews.open === counted || chatViews[counted].status === 'loading';

@@ -4,7 +4,7 @@ import { uncoverConversation } from '../../navigation/panelThunks';
 import { type ChatView, chatViewsActions } from './chatViewsSlice';
 import { filterMentionsByRoom, loadThreadsView } from './loadChatViews';
 
-/** Puts a view in the conversation's place. */
+/** Shows a view in place of the conversation. */
 export const showChatView =
   (view: ChatView): AppThunk =>
   (dispatch) => {

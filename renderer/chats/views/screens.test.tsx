@@ -43,7 +43,7 @@ beforeEach(() => {
   localStorage.clear();
 });
 
-it('shows the words of a message, and who is named in them', async () => {
+it('shows the text of a message without formatting, and the names of mentioned people', async () => {
   const ada = { mentionUserName: '12', mentionName: 'Ada Moss', id: '12' };
   const draw = pageForTest();
   await draw(
@@ -60,7 +60,7 @@ it('shows the words of a message, and who is named in them', async () => {
   expect(labels.map((label) => label.classList.contains('self-label'))).toEqual([false, true]);
 });
 
-it('lists unread conversations with their newest messages, and reads only what changed', async () => {
+it('lists unread conversations with their newest messages, and loads only those that have changed', async () => {
   const messages = Array.from({ length: 20 }, (_, at) =>
     messagePayload({ id: 90 - at, user_id: 8, body: `No. ${at}` }),
   );
@@ -83,7 +83,7 @@ it('lists unread conversations with their newest messages, and reads only what c
   expect([groups(), Object.keys(getState().unreadsView.groups)]).toEqual([['#room-5'], ['G5']]);
 });
 
-it('lists what was begun in chats and threads, and leaves out what nobody can go on with', async () => {
+it('lists the drafts of chats and threads, but no old ones and none without a room', async () => {
   const at = Date.now();
   const old = at - 31 * 86_400_000;
   const threads = {
@@ -103,7 +103,7 @@ it('lists what was begun in chats and threads, and leaves out what nobody can go
   ]);
 });
 
-it('gives the whole draft back of a channel that was archived, or where others may write now', async () => {
+it('offers the whole draft of a chat in which the user can no longer write', async () => {
   const refusal = { code: 'admins_only', message: 'Only admins can post here.' };
   addChat(5, { draftPreview: 'Half a…', archived: true, canSendIM: false, lastMsgCreatedAt: 2 });
   addChat(6, { messageBody: 'Typed here', canSendIM: false, sendRestriction: refusal, lastMsgCreatedAt: 1 });
@@ -118,7 +118,7 @@ it('gives the whole draft back of a channel that was archived, or where others m
   await vi.waitFor(() => expect(copy).toHaveBeenCalledWith('Half a thought,\nand more'));
 });
 
-it('offers to bring back what still can be, and one room at a time', async () => {
+it('offers to restore deleted rooms, one at a time', async () => {
   const room = (id: number, members: object) => ({ id, name: `Room ${id}`, room_type: 'group', ...members });
   service('listDeletedRooms').mockResolvedValue({
     deleted_rooms: [
@@ -136,7 +136,7 @@ it('offers to bring back what still can be, and one room at a time', async () =>
   expect([button('Restore Room 3')?.textContent, button('Restore Room 1')?.disabled]).toEqual(['Restoring…', true]);
 });
 
-it('says which mentions can no longer be opened, and names the chosen room by its chat', async () => {
+it('tells which mentions can no longer be opened, and shows the name of the selected room', async () => {
   service('listMentions').mockResolvedValue({
     mentions: [{ id: 1, message_id: 1, room_id: 4, room_accessible: false }],
   });
@@ -160,7 +160,7 @@ it.each([
   ['one that is due already', -60_000, 5000, 1],
   ['one that is due in an hour', 3_600_000, 3_604_000, 0],
   ['one that no timer can wait for', 2_000_000_000, 2_000_006_000, 0],
-])('reads the reminders again shortly after the next one: %s', async (_which, dueIn, passed, readings) => {
+])('loads the reminders again shortly after the next one is due: %s', async (_which, dueIn, passed, readings) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const remindAt = Date.now() + dueIn;

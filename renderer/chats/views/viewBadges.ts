@@ -19,11 +19,11 @@ import { selectOpenChatView } from './chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from './loadChatViews';
 import { countReadings } from './mayCount';
 
-/** How often each count could not be read since it last could. */
+/** Number of failed requests for each count since the last successful one. */
 const failures = new Map<string, number>();
 atSessionEnd(() => failures.clear());
 
-/** Runs one reading at a time, and again later until one goes well: no event may come that asks for it. */
+/** Runs one request at a time. Retries after a failure, because no event may cause another request. */
 const readBadge =
   (tag: string, read: () => Promise<void>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -68,7 +68,7 @@ export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch,
 
 const loads = { threads: loadThreadsView, mentions: loadMentionsView };
 
-/** Reads a list again where it is shown. Nobody is told when that fails: it is tried again. */
+/** Loads a list again if it is shown. The user is not told of a failure, because the request is repeated. */
 export const refreshShownList =
   (view: keyof typeof loads): AppThunk<Promise<boolean>> =>
   (dispatch, getState) =>
@@ -79,13 +79,13 @@ export const refreshShownList =
       }),
     );
 
-/** Counts the mentions again, and reads them again where they are shown. */
+/** Updates the number of mentions, and their list if it is shown. */
 export const refreshMentions = (): AppThunk<Promise<boolean>> => async (dispatch) => {
   const [isCounted] = await Promise.all([dispatch(refreshMentionsBadge()), dispatch(refreshShownList('mentions'))]);
   return isCounted;
 };
 
-/** Resolves to whether both badges are up to date. */
+/** Resolves to true when both badges are up to date. */
 export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispatch) => {
   const [threads, mentions] = await Promise.all([
     dispatch(refreshThreadsBadge()),
@@ -95,7 +95,7 @@ export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispat
   return threads && mentions;
 };
 
-/** Something happened in a thread that the person follows; it may be the one that stands open. */
+/** Called when something has happened in a thread that the user follows. The thread may be open. */
 export const onThreadsChanged =
   ({ rootId }: RealtimeEvents['threadsChanged']): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

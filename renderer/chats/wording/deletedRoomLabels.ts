@@ -6,7 +6,7 @@ import { countLabel } from './countLabel';
 
 const DEFAULT_WINDOW_DAYS = 30;
 
-/** For how many days a deleted room can be brought back. */
+/** Returns the number of days during which a deleted room can be restored. */
 export const restoreWindowDays = (value: unknown): number =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : DEFAULT_WINDOW_DAYS;
 
@@ -28,7 +28,7 @@ interface RestoreStatus {
 interface RestoreTerms {
   now?: number;
   windowDays?: number;
-  /** Whether the person sees the rooms of everybody; null while that is unknown. */
+  /** True when the user sees the deleted rooms of everybody. Null while that is unknown. */
   admin?: boolean | null;
 }
 

@@ -1,4 +1,4 @@
 import { formatMinutes } from '../../../common/formatElapsed';
 
-/** Minutes and seconds; an hour is sixty minutes. */
+/** For example 75:04, because hours are shown as minutes. */
 export const durationLabel = (milliseconds: number): string => formatMinutes(milliseconds / 1000);

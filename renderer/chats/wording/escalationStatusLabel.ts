@@ -11,7 +11,7 @@ const untoldKeys: Partial<Record<EscalationState, string>> = {
   barred: 'chat_escalation_barred',
 };
 
-/** Whether somebody's backup was told of a message that nobody confirmed. */
+/** Tells whether a user's backup was notified of a message that nobody has confirmed. */
 export function escalationStatusLabel(
   { state, backupName, escalateAt, escalatedAt, pendingCount }: Escalation,
   now = Date.now(),

@@ -10,7 +10,7 @@ const periodLabel = (days: number): string =>
     ? countLabel(days / DAYS_OF_YEAR, 'chat_retention_one_year', 'chat_retention_n_years')
     : countLabel(days, 'chat_retention_one_day', 'chat_retention_n_days');
 
-/** After which time a company deletes messages; null when it keeps them. */
+/** Tells when the company deletes messages. Null when it keeps them. */
 export const retentionLine = (days: number | null | undefined): string | null =>
   days && days > 0 ? fillTemplate('chat_retention_line', { period: periodLabel(days) }) : null;
 
@@ -20,7 +20,10 @@ interface HistoryStart {
   now?: number;
 }
 
-/** What stands above the oldest message: a room older than the company keeps messages has lost some. */
+/**
+ * Returns the text above the oldest message. If the room is older than the company's retention period, earlier messages
+ * were deleted.
+ */
 export function historyStartLabel({ retentionDays, roomCreatedAt, now = Date.now() }: HistoryStart): string | null {
   if (roomCreatedAt == null || !Number.isFinite(roomCreatedAt)) return null;
   if (retentionDays && retentionDays > 0 && now - roomCreatedAt > retentionDays * DAY_MS) {

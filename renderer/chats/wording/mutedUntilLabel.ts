@@ -2,7 +2,6 @@ import { formatUntilTime, MUTE_FOREVER_THRESHOLD_MS } from '../../foundation/dat
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 
-/** Until when a chat is muted. */
 export function mutedUntilLabel(end: number | string | null | undefined, now = Date.now()): string {
   const time = typeof end === 'string' ? Date.parse(end) : Number(end);
   const hasEnd = time > now && time - now <= MUTE_FOREVER_THRESHOLD_MS;

@@ -20,7 +20,7 @@ export function pollMyVotesLabel({ options, myVotes }: Pick<Poll, 'options' | 'm
 
 export const pollVotesLabel = (votes: number): string => countLabel(votes, 'chat_poll_one_vote', 'chat_poll_n_votes');
 
-/** Of the voters when each may choose several answers, so that the shares may add up to more than 100. */
+/** Returns the share of the voters if each can choose several options. The shares may then add up to more than 100. */
 export function pollOptionPercent(poll: Pick<Poll, 'allowMultiple' | 'voterCount' | 'totalVotes'>, votes: number) {
   const base = poll.allowMultiple ? poll.voterCount : poll.totalVotes;
   return base > 0 ? Math.round((votes * 100) / base) : 0;

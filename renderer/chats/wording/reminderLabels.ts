@@ -5,7 +5,7 @@ import { countLabel } from './countLabel';
 
 type Time = number | null | undefined;
 
-/** "Today" and "Tomorrow" with the time; null for any other day. */
+/** Returns "Today" or "Tomorrow" with the time. Null for any other day. */
 function nearDayLabel(moment: DateTime): string | null {
   const time = moment.showTime();
   if (moment.isToday()) return fillTemplate('chat_reminder_today_at', { time });
@@ -19,7 +19,7 @@ export function reminderWhenLabel(time: Time): string {
   return nearDayLabel(moment) ?? moment.showDateAndTime();
 }
 
-/** The server's own words come first. */
+/** Returns the server's text if there is one. */
 export function reminderSetLabel(note: string | null | undefined, time: Time): string {
   const when = reminderWhenLabel(time);
   return note?.trim() || (when ? fillTemplate('chat_reminder_set_for', { when }) : translator.__('chat_reminder_set'));

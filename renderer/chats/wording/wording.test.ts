@@ -14,7 +14,7 @@ import { pollMyVotesLabel, pollOptionPercent, pollVoterLabel } from './pollLabel
 import { reminderSetLabel, reminderWhenLabel, scheduledCountsLabel, scheduledTimeLabel } from './reminderLabels';
 import { forwardResultLabel, sendResultLabel } from './sendResultLabel';
 
-it('counts', () => {
+it('uses the singular and the plural in labels with a number', () => {
   expect([pinnedCountLabel(3), pinnedByLabel('Ann'), pinnedByLabel(null)]).toEqual([
     '3 pinned',
     'Pinned by Ann',
@@ -27,7 +27,7 @@ it('counts', () => {
   expect([3_599_999, 65_000, -5, Number.NaN].map(durationLabel)).toEqual(['59:59', '1:05', '0:00', '0:00']);
 });
 
-it('tells when something is due by the nearest words', () => {
+it('shows a due time as today, tomorrow or a date', () => {
   const now = Date.now();
   const time = (stamp: number) => new DateTime(stamp).showTime();
   expect(reminderWhenLabel(now)).toBe(`Today ${time(now)}`);
@@ -39,7 +39,7 @@ it('tells when something is due by the nearest words', () => {
   expect(reminderSetLabel(null, now)).toBe(`Reminder set for Today ${time(now)}.`);
 });
 
-it('sums up a poll', () => {
+it('summarizes a poll', () => {
   const poll = { allowMultiple: true, voterCount: 4, totalVotes: 7 };
   expect(pollOptionPercent(poll, 3)).toBe(75);
   expect(pollOptionPercent({ ...poll, allowMultiple: false }, 2)).toBe(29);
@@ -65,7 +65,7 @@ it.each<[Partial<Escalation>, string]>([
   [{ state: 'barred', backupName: null }, "between you and your backup, so they weren't told."],
   [{ state: 'notified', pendingCount: 1, escalatedAt: 5 }, ': 1 person had not confirmed.'],
   [{ state: 'notified', pendingCount: null }, ': 0 people had not confirmed.'],
-])('says whether the backup was told: %j', (fields, words) => {
+])('tells whether the backup was notified: %j', (fields, words) => {
   expect(escalationStatusLabel({ backupName: 'Bo', ...fields } as Escalation)).toContain(words);
   expect([dontTellLabel('  Bo  Lee'), dontTellLabel('')]).toEqual(["Don't tell Bo", "Don't tell your backup"]);
 });
@@ -82,17 +82,17 @@ describe('a deleted room', () => {
     [{ legalHold: true }, { admin: false }, 'days', '2 days left'],
     [{ restorableUntil: now }, {}, 'lapsed', "Can't be restored"],
     [{ restorableUntil: now, canRestore: true }, {}, 'any-day', 'Any day now'],
-  ])('%j for %j is of the kind %s', (fields, terms, kind, text) => {
+  ])('%j with %j has the restore status %s', (fields, terms, kind, text) => {
     const status = restoreStatus({ ...row, ...fields }, { now, ...terms });
     expect(status).toMatchObject({ kind, text });
     expect(status.hint !== null).toBe(kind === 'lapsed' || kind === 'any-day');
   });
 
-  it('has no hint when it cannot be restored for another reason', () => {
+  it('has no hint if it can’t be restored for another reason', () => {
     expect(restoreStatus({ ...row, canRestore: false }, { now })).toMatchObject({ kind: 'lapsed', hint: null });
   });
 
-  it('is named after its people when it has no name', () => {
+  it('is named after its members if it has no name', () => {
     const room = { displayName: null, name: '', kind: 'group' as const, participants: ['Ann', 'Bo'], memberCount: 5 };
     expect(deletedRoomName(room)).toBe('Ann, Bo and 3 more');
     expect(deletedRoomName({ ...room, kind: 'direct' })).toBe('Ann & Bo');

@@ -13,7 +13,7 @@ interface AttachmentThumbnailsProps {
   onOpenPreview: (address: string) => void;
 }
 
-/** Opens the picked file itself: the page may show it without asking anybody for it. */
+/** Opens the local file, so that nothing has to be loaded from the server. */
 function PictureTile({
   item,
   onOpenPreview,
@@ -41,7 +41,7 @@ function FileTile({ fileObj: { name, size } }: AttachmentItem) {
   );
 }
 
-/** The files that go with the next message. */
+/** Shows the files of the next message. */
 export function AttachmentThumbnails({ items, onRemoveItem, onOpenPreview }: AttachmentThumbnailsProps) {
   if (items.length === 0) return null;
   return (

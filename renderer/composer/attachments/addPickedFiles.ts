@@ -3,7 +3,7 @@ import { validateDroppedFiles } from '../uploads/validateDroppedFiles';
 import { type AttachmentOptions, mayJoin } from './handleComposerPaste';
 import { makeAttachmentPreview } from './makeAttachmentPreview';
 
-/** For the change of a file input. It is emptied, so that the same files can be chosen again. */
+/** Called when the user has picked files. The input is cleared, so that the same files can be picked again. */
 export function addPickedFiles({ target }: ChangeEvent<HTMLInputElement>, options: AttachmentOptions): void {
   const files = [...(target.files ?? [])];
   target.value = '';

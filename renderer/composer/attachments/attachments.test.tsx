@@ -48,7 +48,7 @@ function pick(...files: File[]) {
   return target.value;
 }
 
-test('draws pictures that are not too large, and takes all others as files, in their order', () => {
+test('adds images below the size limit as images, and everything else as files, in the right order', () => {
   const files = [fileOf('first.JPG', { megabytes: 3 }), fileOf('large.png', { megabytes: 12 }), fileOf('plan.pdf')];
   expect(pick(...files)).toBe('');
   expect(added()).toEqual([
@@ -58,7 +58,7 @@ test('draws pictures that are not too large, and takes all others as files, in t
   ]);
 });
 
-test('shows a picture once it is drawn, and a file where it cannot be', async () => {
+test('shows a thumbnail of an image, and a file icon if the image is broken', async () => {
   pick(fileOf('fine.png'), fileOf('broken.gif'));
   drawThumbnail.mockRejectedValueOnce(new Error('not a picture')).mockResolvedValueOnce('data:image/png;base64,eA==');
   await pageForTest()(
@@ -70,7 +70,7 @@ test('shows a picture once it is drawn, and a file where it cannot be', async ()
   expect(tiles).toEqual([undefined, 'fine.png']);
 });
 
-test('adds nothing when one of the picked files is refused', () => {
+test('adds nothing if one of the picked files is refused', () => {
   expect(pick(fileOf('a.txt'), fileOf('a|b.txt'))).toBe('');
   options.checkAttachmentLimit = (count) => count < 2;
   pick(fileOf('a.txt'), fileOf('b.txt'));
@@ -90,7 +90,7 @@ function paste({ text = '', files = [] }: Pasted): boolean {
   return pasteText.mock.calls.length > 0;
 }
 
-test('attaches a copied picture, and pastes text that has a picture of itself beside it', () => {
+test('attaches a copied image, but pastes text if there is any next to the image', () => {
   const picture = fileOf('image.png', { type: 'image/png' });
   expect(paste({ files: [picture] })).toBe(false);
   expect(items).toMatchObject([{ type: 'clipboardImage', fileObj: { name: expect.stringMatching(/^\d+\.png$/) } }]);
@@ -98,7 +98,7 @@ test('attaches a copied picture, and pastes text that has a picture of itself be
   expect(items).toHaveLength(1);
 });
 
-test('asks the host once where a file lies', () => {
+test('asks the host only once for the path of a file', () => {
   const file = new File(['x'], 'plan.txt');
   getPathForFile.mockReturnValueOnce('/home/ada/plan.txt');
   expect([makeAttachmentPreview(file).path, makeAttachmentPreview(file).path]).toEqual(
@@ -106,7 +106,7 @@ test('asks the host once where a file lies', () => {
   );
 });
 
-test('attaches files from the disk, whatever text comes with them', () => {
+test('attaches files from the disk, even if there is text next to them', () => {
   getPathForFile.mockImplementation(({ name }: File) => `/home/ada/${name}`);
   expect(paste({ files: [fileOf('a.txt'), fileOf('~b'), fileOf('c.txt')], text: 'a.txt\nb' })).toBe(false);
   expect(added()).toEqual([
@@ -115,7 +115,7 @@ test('attaches files from the disk, whatever text comes with them', () => {
   ]);
 });
 
-test('refuses files where there are none, but not text', () => {
+test('refuses files in a chat that does not allow them, but not text', () => {
   options.filesAllowed = false;
   paste({ files: [fileOf('image.png', { type: 'image/png' })] });
   expect(options.onFilesRefused).toHaveBeenCalledOnce();

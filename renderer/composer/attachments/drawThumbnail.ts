@@ -1,9 +1,9 @@
-/** Twice as large as its tile: sharp on every screen. */
+/** Twice the size of the tile, so that the thumbnail is sharp on every screen. */
 const WIDTH = 160;
 const HEIGHT = 140;
 
 /**
- * A small picture of an image file, as a data address. The page draws it, since the host would hold up the page while it
+ * Returns a thumbnail of an image file as a data URL. The page draws it, because the host would block the page while it
  * reads a large photo.
  */
 export async function drawThumbnail(file: Blob): Promise<string> {
@@ -15,7 +15,7 @@ export async function drawThumbnail(file: Blob): Promise<string> {
     const { naturalWidth: width, naturalHeight: height } = image;
     const canvas = document.createElement('canvas');
     Object.assign(canvas, { width: WIDTH, height: HEIGHT });
-    // Fills the tile; what doesn't fit is cut at both sides.
+    // The image fills the tile and is cropped equally on both sides.
     const scale = Math.max(WIDTH / width, HEIGHT / height);
     const [drawnWidth, drawnHeight] = [width * scale, height * scale];
     const context = canvas.getContext('2d');

@@ -6,9 +6,9 @@ import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { type Notice, refuseFolders, validateDroppedFiles } from '../uploads/validateDroppedFiles';
 import { localPathOf, makeAttachmentPreview } from './makeAttachmentPreview';
 
-/** How a composer takes files; it brings its own checks, which tell the person what they refuse. */
+/** How a composer checks and adds files. The checks tell the user why a file is refused. */
 export interface AttachmentOptions {
-  /** False when this chat takes no files. */
+  /** False when this chat doesn't allow files. */
   filesAllowed?: boolean;
   onFilesRefused?: () => void;
   addMultimediaMsg: (item: AttachmentItem) => void;
@@ -17,7 +17,7 @@ export interface AttachmentOptions {
   dialogue: (notice: Notice) => void;
 }
 
-/** Whether so many more files fit, and whether these may join those that are there. */
+/** True when the draft has space for these files and none of them is refused. */
 export const mayJoin = (files: File[], options: AttachmentOptions): boolean =>
   options.checkAttachmentLimit(files.length) && options.validateTarnisFiles(files);
 
@@ -31,7 +31,7 @@ function refuseFilesIfOff(
   return true;
 }
 
-/** A picture that was copied, and never was a file. */
+/** Creates an attachment from a copied image that is not a file on the disk. */
 function copiedPicture(picture: File): AttachmentItem {
   const fileObj = new File([picture], `${Date.now()}.png`, { type: picture.type || 'image/png' });
   return { type: 'clipboardImage', id: uniqueId(), fileObj };
@@ -39,14 +39,14 @@ function copiedPicture(picture: File): AttachmentItem {
 
 const isPicture = (files: readonly File[]) => files.length === 1 && files[0]?.type.startsWith('image/');
 
-/** Takes the files of a clipboard that has no text. */
+/** Pastes the clipboard's text, or attaches its files if there is no text. */
 function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, options: AttachmentOptions): void {
   const { clipboardData } = event;
   if (!clipboardData) return;
   const types = [...clipboardData.types];
   const files = [...clipboardData.files];
   const text = clipboardData.getData('text/plain').trim();
-  // The system's file manager gives the names of copied files as text beside them.
+  // On macOS, the clipboard also contains the names of copied files as text.
   const areFiles = types.includes('text/plain') && types.includes('Files') && (types.length === 2 || !text);
   const isFileCopy = getOsName() === 'Mac OS' && areFiles;
   log.debug('[SendBar] paste items', types);
@@ -64,7 +64,10 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
   }
 }
 
-/** What a paste into a composer does: files from the disk and copied pictures are attached, anything else is text. */
+/**
+ * Handles a paste into a composer: files from the disk and copied images are attached, and anything else is pasted as
+ * text.
+ */
 export function handleComposerPaste(
   event: ClipboardEvent,
   pasteText: () => void = () => {},

@@ -4,16 +4,16 @@ import { MEGABYTE } from '../../foundation/utils/fileSizes';
 import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 
-/** Images that get a preview before they are uploaded. */
+/** Images with these extensions get a thumbnail. */
 const imageExtensions = ['.jpg', '.jpeg', '.png', '.gif', '.svg', '.jfif'];
-/** Larger images get no preview. */
+/** Larger images get no thumbnail. */
 const maxPreviewMegabytes = 10.1;
 
 const paths = new WeakMap<File, string>();
 
 /**
- * Where a file lies on the person's machine; empty when it is no file from there. The page stands still while the host is
- * asked, and a letter that is typed then is lost: once is enough.
+ * Returns the path of a file on this computer. Empty when it has none. Each file is looked up only once, because the
+ * page is blocked until the host responds, and letters typed meanwhile are lost.
  */
 export function localPathOf(file: File): string {
   const path = paths.get(file) ?? (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');
@@ -21,13 +21,15 @@ export function localPathOf(file: File): string {
   return path;
 }
 
-/** The name's ending with its dot, in lower case. */
+/** For example .jpg, always in lower case. */
 function extensionOf({ name }: File): string {
   const dot = name.lastIndexOf('.');
   return dot > 0 ? name.slice(dot).toLowerCase() : '';
 }
 
-/** A picked file as drafts hold it. Its tile draws the picture, so that a message never waits for that. */
+/**
+ * Converts a picked file for the draft. Its tile draws the thumbnail later, so that a message never has to wait for it.
+ */
 export function makeAttachmentPreview(file: File): AttachmentItem {
   const path = localPathOf(file);
   const isDrawn = imageExtensions.includes(extensionOf(file)) && file.size / MEGABYTE < maxPreviewMegabytes;

@@ -15,7 +15,7 @@ function thumbnailOf(file: File): Promise<string> {
   return drawing;
 }
 
-/** The small picture of an image file: nothing while it is being drawn, empty when it can't be. */
+/** Returns the thumbnail of an image file. Undefined while it is being drawn, empty when this fails. */
 export function useThumbnail(file: File): string | undefined {
   const [address, setAddress] = useState<string>();
   useEffect(() => {

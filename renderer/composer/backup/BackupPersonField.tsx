@@ -32,7 +32,7 @@ interface BackupPersonFieldProps {
 const FOCUS_EVERY_MS = 30;
 const FOCUS_TRIES = 10;
 
-/** The popover is drawn a moment after the field. */
+/** Tries several times, because the popover is rendered a moment after the field. */
 function useFocusOnceThere(id: string, isWanted: boolean): void {
   useEffect(() => {
     if (!isWanted) return;
@@ -47,14 +47,17 @@ function useFocusOnceThere(id: string, isWanted: boolean): void {
   }, [id, isWanted]);
 }
 
-/** The person who is told, or the button that looks for one. */
+/** Shows the backup person, or a button to search for one. */
 export function BackupPersonField(props: BackupPersonFieldProps) {
   const { id, person, open, query, results, searching, error, disabled = false, testId = 'backup-person' } = props;
   const { showHint = true, onOpen, onClose, onQuery, onRetry, onPick, onClear } = props;
   const isOpen = open && !disabled && !person;
   const searchId = `${id}-search`;
   useFocusOnceThere(searchId, isOpen);
-  /** The control that the person has used makes room for another, which takes the focus. */
+  /**
+   * True after the user has chosen or removed a person. The control they used is then replaced by another one, which
+   * takes keyboard focus.
+   */
   const hasChosen = useRef(false);
   useEffect(() => {
     if (hasChosen.current) document.getElementById(person ? `${id}-remove` : id)?.focus();

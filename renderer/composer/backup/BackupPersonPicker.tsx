@@ -21,7 +21,7 @@ const SEARCH_AFTER_MS = 250;
 
 const nobody: PeopleSearch = { people: [], error: null };
 
-/** Looks for somebody outside the conversation who is told when a message isn't confirmed. */
+/** Searches for a backup person outside the conversation. They are notified if nobody confirms the message. */
 export function BackupPersonPicker({ roomId, onChange, ...field }: BackupPersonPickerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const [isOpen, setOpen] = useState(false);

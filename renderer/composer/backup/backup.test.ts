@@ -57,13 +57,13 @@ test.each([
   ['2 days ahead', { escalateAt: 2880 * MINUTE_MS }, 1440],
   ['already past', { escalateAt: -MINUTE_MS }, 60],
   ['with its label', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
-])('begins with the wait that was chosen: %s', (_name, given, minutes) => {
+])('starts with the waiting time that was chosen before: %s', (_name, given, minutes) => {
   vi.spyOn(Date, 'now').mockReturnValue(0);
   open(given && note(given));
   expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
 });
 
-it('saves the person and the wait, and opens with that wait again', async () => {
+it('saves the person and the waiting time, and shows them when opened again', async () => {
   const at = Date.now() + 200 * MINUTE_MS;
   const save = vi.spyOn(extras, 'setMessageEscalation').mockResolvedValue(payload(at) as never);
   open(null);
@@ -77,7 +77,7 @@ it('saves the person and the wait, and opens with that wait again', async () => 
   expect(dialog()?.minutes).toBe(1440);
 });
 
-it('takes a backup off once that is agreed, and reads the truth again after a failure', async () => {
+it('removes the backup person after a confirmation, and reloads it if this fails', async () => {
   const clear = vi.spyOn(extras, 'clearMessageEscalation');
   const read = vi.spyOn(extras, 'getMessage').mockResolvedValue({ message: { id: 77, ...payload(5e12) } } as never);
   const remove = async (isAgreed: boolean) => {
@@ -100,7 +100,7 @@ it('takes a backup off once that is agreed, and reads the truth again after a fa
   expect(read).not.toHaveBeenCalled();
 });
 
-it('finds people outside the conversation, and reads its members once', async () => {
+it('finds only users outside the conversation, and loads its members once', async () => {
   const listMembers = vi.spyOn(people, 'listMembers');
   listMembers.mockResolvedValue([
     { id: 1, user_id: 7 },

@@ -23,10 +23,10 @@ import { askComposerConfirm } from '../confirm/composerConfirm';
 import { findMessageByServerId, patchMessageByServerId } from '../send/messageByServerId';
 import { backupCaches } from './backupCaches';
 
-/** What the server calls the waits. */
+/** The server's names for the waiting times, in minutes. */
 const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };
 
-/** The wait that was chosen for a message, as well as it can be told; undefined for the usual one. */
+/** Returns the waiting time of a message, which may be an estimate. Undefined means the default. */
 function waitOf(serverId: number, note: Escalation | null): number | undefined {
   if (!note) return undefined;
   const { escalateAt, waitLabel } = note;
@@ -41,7 +41,7 @@ interface SentMessage {
   chatId: string;
   roomId: number;
   serverId: number;
-  /** The message's own, to begin with. */
+  /** The current backup person, which the dialog shows at first. */
   note: Escalation | null;
 }
 
@@ -57,7 +57,7 @@ export const closeBackupDialog = (): AppThunk => (dispatch, getState) => {
   if (!getState().composer.backupDialog?.saving) dispatch(backupDialogClosed());
 };
 
-/** Saves the person and the wait of the open dialog. */
+/** Saves the person and the waiting time of the open dialog. */
 export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { backupDialog: dialog } = getState().composer;
   if (!dialog || dialog.saving) return false;
@@ -87,7 +87,7 @@ export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch
   }
 };
 
-/** Takes the backup off a message, once the person has agreed. */
+/** Removes the backup person of a message after a confirmation. */
 export const removeBackupAsync =
   ({ roomId, serverId, name }: { roomId: number; serverId: number; name: string }): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -97,7 +97,7 @@ export const removeBackupAsync =
     if (isBusy() || !stillSignedIn()) return false;
     const fail = (text: string) => {
       showToast(text, 'error', { autoClose: TOAST_MS });
-      // The note reads anew how things stand there.
+      // The backup person may have been changed on another device.
       void dispatch(rereadEscalationAsync(roomId, serverId));
       return false;
     };
@@ -116,7 +116,7 @@ export const removeBackupAsync =
     }
   };
 
-/** Reads again who is told of a message of the person's own; of others' messages that is nothing for them. */
+/** Reloads the backup person of one of the user's own messages. Messages of others are ignored. */
 export const rereadEscalationAsync =
   (roomId: number | string, serverId: number | string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

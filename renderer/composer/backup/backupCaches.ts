@@ -2,15 +2,15 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 interface SavedWait {
   minutes: number;
-  /** When the server said that the wait ends; with another time, somebody else has chosen another wait. */
+  /** End of the waiting time, according to the server. If it differs later, the waiting time was changed elsewhere. */
   escalateAt: number;
 }
 
-/** What is kept of the signed-in person's backups beside the store. */
+/** Cached data about backup persons that is not in the store. */
 export const backupCaches = {
-  /** By message: a wait can't be told exactly from the time that is left of it. */
+  /** Keyed by message. The waiting time can't be calculated exactly from the remaining time. */
   savedWaits: new Map<number, SavedWait>(),
-  /** By room: whoever is in it. */
+  /** IDs of the members, keyed by room. */
   members: new Map<number, Promise<ReadonlySet<number>>>(),
 };
 

@@ -10,7 +10,10 @@ import { backupCaches } from './backupCaches';
 const FRESH_MS = 60_000;
 const PER_PAGE = 100;
 
-/** The ids of a room's members, read once a minute; none when they can't be read, so that a search still works. */
+/**
+ * Returns the IDs of a room's members, which are loaded once a minute. Empty when they can't be loaded, so that the
+ * search still works.
+ */
 const membersOf =
   (roomId: number): AppThunk<Promise<ReadonlySet<number>>> =>
   (_dispatch, getState) => {
@@ -36,7 +39,7 @@ const membersOf =
     return reading;
   };
 
-/** Finds people who could be told: nobody of the conversation itself. */
+/** Finds users who are not in the conversation. */
 export const searchBackupPeopleAsync =
   ({ roomId, query }: { roomId: number; query: string }): AppThunk<Promise<PeopleSearch>> =>
   async (dispatch, getState) => {

@@ -5,7 +5,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { ConfirmKind, ConfirmQuestion } from '../composerSlice';
 
-/** Text keys. */
+/** Translation keys of a question. */
 interface Wording {
   title: string;
   body: string;
@@ -42,7 +42,7 @@ interface Props {
   onAnswer: (isAgreed: boolean) => void;
 }
 
-/** A question that something the person has begun waits for. */
+/** Asks the user to confirm an action, which waits for the answer. */
 export function ComposerConfirmModal({ confirm, onAnswer }: Props) {
   if (!confirm) return null;
   const { kind, count = 0, name } = confirm;

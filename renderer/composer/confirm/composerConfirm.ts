@@ -4,7 +4,7 @@ import { type ConfirmKind, confirmAnswered, confirmAsked } from '../composerSlic
 
 type Answer = (isAgreed: boolean) => void;
 
-/** Who waits for the answer to which question. */
+/** Receivers of the answers, keyed by the token of the question. */
 const waiting = new Map<number, Answer>();
 let lastToken = 0;
 
@@ -14,7 +14,7 @@ function settle(token: number, isAgreed: boolean): void {
   answer?.(isAgreed);
 }
 
-/** Asks the person; a question that is still open counts as answered with no. */
+/** Asks the user to confirm something. If another question is still open, that one is answered with no. */
 export const askComposerConfirm =
   (kind: ConfirmKind, count?: number, name?: string): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {

@@ -25,7 +25,7 @@ beforeEach(() => {
   dispatch({ type: 'navigation/resetStates' });
 });
 
-it('answers a question that a newer one replaces with no', async () => {
+it('answers a question with no when a newer one replaces it', async () => {
   dispatch(answerComposerConfirm(true));
   const first = dispatch(askComposerConfirm('broadcast', 12));
   const token = composer().confirm?.token ?? 0;
@@ -40,14 +40,14 @@ it('answers a question that a newer one replaces with no', async () => {
   expect(await third).toBe(false);
 });
 
-describe('a message to many', () => {
+describe('a message that notifies many people', () => {
   const audience = vi.fn();
   beforeEach(() => {
     vi.spyOn(service, 'getMentionAudience').mockImplementation(audience);
     dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7 }));
   });
 
-  it('asks nobody after the sign-out', async () => {
+  it('asks nothing after a sign-out', async () => {
     audience.mockImplementation(async () => {
       dispatch(authSliceActions.setCredentials({ sessionId: 'u', currentUserId: 8 }));
       return { count: 99 };
@@ -65,7 +65,7 @@ describe('a message to many', () => {
     ['Hello @channel', { count: 99, allowed: false }, false],
     ['Hello @channel', undefined, false],
     ['Hello @channel', new Error('no'), false],
-  ])('"%s" with %j', async (body, answer, isAsked) => {
+  ])('asks for a confirmation only above the limit: "%s" with %j', async (body, answer, isAsked) => {
     if (answer instanceof Error) audience.mockRejectedValue(answer);
     else audience.mockResolvedValue(answer);
     const decided = dispatch(confirmBroadcastIfNeeded({ roomId: 5, body }));
@@ -79,7 +79,7 @@ test.each<[ConfirmKind, string, string, string]>([
   ['broadcast', 'Notify 12 people?', 'This will notify 12 people. Send anyway?', 'yes'],
   ['cancel_scheduled', 'Cancel scheduled message', "Cancel this scheduled message? It won't be sent.", 'no'],
   ['remove_backup', 'Take off the backup', 'Take your backup off as the backup? Nobody', 'no'],
-])('asks in words: %s', async (kind, title, body, focused) => {
+])('shows the text and the buttons of the question: %s', async (kind, title, body, focused) => {
   const draw = pageForTest();
   const answer = vi.fn();
   await draw(<ComposerConfirmModal confirm={{ token: 1, kind, count: 12 }} onAnswer={answer} />);
@@ -92,7 +92,7 @@ test.each<[ConfirmKind, string, string, string]>([
   expect(answer.mock.calls).toEqual([[true], [false]]);
 });
 
-it('forgets the backup person once the message is not important any more', () => {
+it('resets the backup person when the message is no longer important', () => {
   const person = { id: 3, name: 'Ben', avatarUrl: '' };
   const { toggleIsImpMsg, toggleIsReadReceipt } = sendBarActions;
   const choose = () => {
@@ -110,7 +110,7 @@ it('forgets the backup person once the message is not important any more', () =>
   expect([getState().sendBar.isReadReceipt, composer().backup]).toEqual([false, {}]);
 });
 
-it('shows a failed voice note where it was spoken', () => {
+it('shows the error of a voice note in the thread in which it was recorded', () => {
   dispatch(voicePhaseChanged({ phase: 'recording', chatId: 'G5', threadRootId: 4 }));
   dispatch(voicePhaseChanged({ phase: 'idle', error: 'No microphone' }));
   expect(composer().voice).toMatchObject({ threadRootId: 4, chatId: null, error: 'No microphone' });

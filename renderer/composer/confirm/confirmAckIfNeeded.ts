@@ -6,13 +6,16 @@ import type { SendArguments } from '../send/SendArguments';
 
 type AckType = SendArguments['ackType'];
 
-/** Both dialogs store the person's "don't show again" here. */
+/** Both dialogs store the user's "don't show again" under these keys. */
 const warnings = { T: 'important_message_modal', R: 'read_receipt_modal' };
 
 export const mustConfirmAck = (ackType: AckType): boolean =>
   Boolean(ackType) && localStorage.getItem(warnings[ackType as 'T' | 'R']) !== 'true';
 
-/** Warns of what such a message means to those who get it. Whoever closes the warning, by whatever way, has not agreed. */
+/**
+ * Explains what an important message or a read receipt means for the recipients. True when the user agrees. Closing the
+ * dialog in any way counts as a refusal.
+ */
 export const confirmAckIfNeeded =
   (ackType: AckType): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -25,7 +28,7 @@ export const confirmAckIfNeeded =
       const stop = lateBound.getStore().subscribe(() => {
         if (selectQuestion(getState()) === question) return;
         stop();
-        // The dialog closes first, and then says what was chosen.
+        // The dialog is closed first, and only then calls `onSend` or `onCancel`.
         setTimeout(() => resolve(false));
       });
     });

@@ -8,7 +8,7 @@ import { askComposerConfirm } from './composerConfirm';
 
 const CONFIRM_ABOVE = 10;
 
-/** Whether a text may go out: one that would call on many people does when its writer agrees. */
+/** True when the text may be sent. If it notifies many people, the user has to confirm this first. */
 export const confirmBroadcastIfNeeded =
   ({ roomId, body }: { roomId: number | string; body: string }): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -17,7 +17,7 @@ export const confirmBroadcastIfNeeded =
     try {
       const audience = await getMentionAudience(getState().auth.sessionId, roomId, body);
       if (!stillSignedIn()) return false;
-      // Whether it is allowed at all, the server says when the message is sent.
+      // If the user isn't allowed to mention so many people, the server will refuse the message.
       if (!audience || audience.allowed === false) return true;
       const count = Number(audience.count) || 0;
       const threshold = Number(audience.confirm_above) || CONFIRM_ABOVE;

@@ -6,7 +6,7 @@ import { draftHtmlOf, forgetTyped, keepDraft } from '../kept/keptDrafts';
 import { scheduleDraftSave } from './serverDrafts';
 import { writtenIn } from './showDraftPreview';
 
-/** Changes what is written in a chat, whichever chat is open. */
+/** Changes the draft of a chat, whether or not the chat is open. */
 export const changeWritten =
   (chatId: string, change: (html: string) => string): AppThunk =>
   (dispatch, getState) => {
@@ -17,7 +17,7 @@ export const changeWritten =
     dispatch(updateChat({ id: chatId, ...writtenIn(chat.teamId, html) }));
     dispatch(keepDraft(chatId));
     dispatch(scheduleDraftSave({ chatId, roomId: chat.teamId, html }));
-    // The open composer shows the draft only when it is told of it.
+    // The open composer reloads the draft only when it is notified.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
   };
 

@@ -3,7 +3,7 @@ const MOST_ROOMS = 300;
 
 type Digests = Record<string, string>;
 
-/** A few characters that tell one draft from another. */
+/** Returns a short hash, which identifies a draft without storing its text. */
 export function draftDigest(body: string): string {
   let hash = 2_166_136_261;
   for (let index = 0; index < body.length; index += 1) {
@@ -21,7 +21,7 @@ function readAll(): Record<string, Digests> {
   }
 }
 
-/** What this machine last knew the server to have as a room's draft. */
+/** Returns the hash of the draft that the server last had for a room, also after a restart. */
 export const storedDigest = (account: string, roomId: number): string | null =>
   readAll()[account]?.[String(roomId)] ?? null;
 
@@ -34,6 +34,6 @@ export function storeDigest(account: string, roomId: number, body: string): void
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(all));
   } catch {
-    // Without it, a draft that was sent elsewhere may show here once more.
+    // The storage is full or blocked. At worst, a draft that was sent on another device appears here once more.
   }
 }

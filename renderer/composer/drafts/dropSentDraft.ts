@@ -7,7 +7,10 @@ import { draftHtmlOf } from '../kept/keptDrafts';
 import { changeWritten } from './changeWritten';
 import { showDraftPreview } from './showDraftPreview';
 
-/** What the person has sent on another device is no draft any more: that one says so to the server only a little later. */
+/**
+ * Clears a draft that the user has sent from another device. That device deletes it from the server only a little
+ * later.
+ */
 export const dropSentDraft =
   ({ chatId, body }: RealtimeEvents['ownMessageArrived']): AppThunk =>
   (dispatch, getState) => {

@@ -21,9 +21,9 @@ const correctionsIn = (account: string, room: number): string =>
     .join('\n');
 
 /**
- * The person is no longer in the room of a chat. What they were writing there, and what had not been sent, has no place any
- * more, and is theirs: it waits among their drafts. A chat that they had open doesn't go without a word either, unless they
- * have left it themselves.
+ * Called when the user is no longer in a chat's room. Moves the draft, unfinished edits and unsent messages to the
+ * drafts view, and tells the user. Without any text, the user is told only if the chat was open and they didn't leave
+ * the room themselves.
  */
 export const handBackDraft =
   (chat: Chat): AppThunk =>
@@ -50,7 +50,10 @@ export const handBackDraft =
     tellOfLoss(name, 'chat_mention_room_left', action);
   };
 
-/** The person is in the room again, and opens its chat. */
+/**
+ * Called when the user opens the chat of a room that they are in again. Restores the draft that was moved to the drafts
+ * view.
+ */
 export const returnDraft =
   (chatId: string, roomId: number | null): AppThunk =>
   (dispatch, getState) => {

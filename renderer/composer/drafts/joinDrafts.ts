@@ -1,18 +1,24 @@
-/** Whether all that one draft says stands in the other, in lines of its own. */
+/** True when `draft` contains `part` as whole lines. */
 const holds = (draft: string, part: string) => `\n${draft}\n`.includes(`\n${part}\n`);
 
 interface Drafts {
-  /** What stands in the composer. */
+  /** The draft in the composer. */
   here: string;
-  /** What the server has. */
+  /** The draft on the server. */
   there: string;
-  /** The server had what stands in the composer: who has changed or sent it since did so elsewhere. */
+  /**
+   * True when the server had the composer's draft. If the server's draft is different now, it was changed or sent on
+   * another device.
+   */
   isHereSaved: boolean;
-  /** What the server has once stood here, and was changed or sent here. */
+  /** True when the server's draft was in this composer earlier, and was changed or sent here. */
   isThereOutdated: boolean;
 }
 
-/** What a chat's draft is, when it was written here and on another device: the newer one, or both when nobody can say. */
+/**
+ * Merges the drafts of this device and the server. Returns the newer one, or both texts when it is unknown which one is
+ * newer.
+ */
 export function joinDrafts({ here, there, isHereSaved, isThereOutdated }: Drafts): string {
   if (here === there || isThereOutdated) return here;
   if (!here || isHereSaved) return there;

@@ -9,34 +9,36 @@ const LeftRoom = z.object({
   roomId: z.number(),
   name: text,
   body: text,
-  /** Of messages there. Their editors have them again once the person is back: no box is given them. */
+  /**
+   * Unfinished edits of messages. They are only displayed: if the user joins the room again, the editor of each message
+   * restores its own.
+   */
   corrections: optionalText,
   at: z.number(),
 });
 export type LeftRoom = z.infer<typeof LeftRoom>;
 
-/**
- * Rooms that the person is no longer in, where something was being written: the room's name, and what stood in its own box,
- * in mention markup.
- */
+/** Drafts of rooms that the user is no longer in, with the name of the room. `body` is in mention markup. */
 export const leftRooms = keptEntries('leftRooms', LeftRoom);
 export const placeOfRoom = (roomId: number) => `room ${roomId}`;
 
-/** Adds words to what was being written in a room that was left; none keep no more than its name. */
+/**
+ * Adds text to the draft of a room that the user is no longer in. Without text, only the name of the room is stored.
+ */
 export function addToLeftRoom(account: string, room: LeftRoom): void {
   const earlier = leftRooms.read(account, placeOfRoom(room.roomId));
   const body = [earlier?.body, room.body].filter((words) => words?.trim()).join('\n');
   leftRooms.keep(account, placeOfRoom(room.roomId), { ...earlier, ...room, body });
 }
 
-/** The chats that have gone in this session: what was under way there may come back later. */
+/** Chats that were removed in this session, keyed by chat ID. Unsent messages may still come back from there. */
 const goneChats = new Map<string, Pick<LeftRoom, 'roomId' | 'name'>>();
 atSessionEnd(() => goneChats.clear());
 
 export const noteGoneChat = ({ id, teamId, name }: Chat): unknown =>
   goneChats.set(id, { roomId: Number(teamId), name: name ?? '' });
 
-/** The person is no longer in the room of the chat. */
+/** True when the user is no longer in the chat's room. */
 export const isGoneChat = ({ chats }: RootState, chatId: string | null | undefined): chatId is string =>
   Boolean(chatId) && !chats.byId.has(chatId) && goneChats.has(chatId as string);
 

@@ -4,10 +4,10 @@ import { draftDigest } from './draftDigests';
 const MOST_OUTDATED = 20;
 const MOST_LATE_MS = 600_000;
 
-/** A body that waits to be saved. */
+/** A draft that is waiting to be saved on the server. */
 export interface DraftChange {
   chatId: string;
-  /** In mention markup; empty when the person cleared the composer. */
+  /** In mention markup. Empty when the user has cleared the composer. */
   body: string;
   mentionUserIds: number[];
   text: string;
@@ -16,27 +16,29 @@ export interface DraftChange {
 
 export interface OutdatedBody {
   digest: string;
-  /** Until when the server may get it. What it has or does after that is newer. */
+  /**
+   * Time until which a delayed request may still store this draft on the server. 0 when no such request is expected.
+   */
   until: number;
 }
 
-/** How a room's draft stands between the composer and the server. */
+/** State of a room's draft between the composer and the server. */
 interface RoomDraft {
-  /** What the server is known to have; empty when it has none. */
+  /** The draft on the server, empty when there is none. Undefined when it is unknown. */
   saved?: string;
-  /** Counts how often that has changed: an answer from before may tell of what was there then. */
+  /** Counts the changes of `saved`. If it has changed during a request, the response may be outdated. */
   changes: number;
-  /** The latest change, until it is sent. */
+  /** The latest change that has not been sent yet. */
   pending?: DraftChange;
   timer?: ReturnType<typeof setTimeout>;
-  /** The body that is being saved. */
+  /** The text that is being saved. */
   sending?: string;
-  /** How many are reading the server's draft to show it. What is typed meanwhile waits for them. */
+  /** Number of requests that are reading the server's draft. Nothing is saved until they have finished. */
   readers: number;
   isFlushing?: boolean;
-  /** How often the latest change was tried, or looked after. */
+  /** How often the latest change was sent or checked again. */
   tries?: number;
-  /** Bodies that were changed or cleared here since, while the server may still have them, or yet get them. */
+  /** Earlier drafts that were changed or cleared here, but that the server may still have or receive. */
   outdated: readonly OutdatedBody[];
 }
 
@@ -48,7 +50,7 @@ export function roomDraft(roomId: number): RoomDraft {
   return room;
 }
 
-/** A request without an answer may come to the server after those that were sent later. */
+/** For a save without a response: it may reach the server later than newer ones. */
 export const lateBody = (body: string): OutdatedBody => ({
   digest: draftDigest(body),
   until: Date.now() + MOST_LATE_MS,
@@ -61,8 +63,9 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * From here on, nobody knows what the server has. It may still be what was `known` there, by its digest, or what was `sent`:
- * also after a refusal, when a connection breaks and the browser itself sends a request again.
+ * Called when it is unknown which draft the server has. It may still have the one with the hash `known`, or have
+ * received `sent`. This is possible even after a refusal, because the browser repeats a request when a connection
+ * breaks.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];
@@ -70,25 +73,28 @@ export function noteUnknown(room: RoomDraft, known: string | null, sent?: Outdat
   Object.assign(room, { saved: undefined, changes: room.changes + 1, outdated });
 }
 
-/** Whether a body of the server is one that has been changed or cleared here since. */
+/** True when the server's draft is one that has been changed or cleared here since. */
 export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 
-/** Whether a request without an answer may yet put an old body in the place of what the server has. */
+/** True while a delayed request may still replace the server's draft with an old one. */
 export const isLateBodyExpected = ({ outdated }: RoomDraft): boolean => outdated.some(mayComeLate);
 
-/** The rooms of which the server may have an old draft. */
+/** IDs of the rooms for which the server may have an old draft. */
 export const outdatedRooms = (): number[] =>
   [...rooms].flatMap(([id, { outdated }]) => (outdated.length > 0 ? id : []));
 
-/** What the next run has to know, so that no draft comes back that its writer has changed or cleared. */
+/**
+ * Returns the earlier drafts to remember for the next start, so that a draft doesn't reappear after the user has
+ * changed or cleared it.
+ */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
   const { saved, sending, outdated } = roomDraft(roomId);
   const cleared = isCleared && saved ? [formerBody(saved)] : [];
   return [...outdated, ...cleared, ...(sending === undefined ? [] : [lateBody(sending)])];
 }
 
-/** The room is gone: nobody can save a draft there. */
+/** Called when a room is gone, because its draft can't be saved any more. */
 export function forgetRoomDraft(roomId: number): void {
   clearTimeout(rooms.get(roomId)?.timer);
   rooms.delete(roomId);

@@ -22,7 +22,7 @@ import {
 
 const { dispatch, getState } = store;
 const ACCOUNT = 'acme|7';
-/** The server's draft of the room 5. */
+/** The server's draft for room 5. */
 let there = '';
 const read = vi.fn(async () => ({ draft: there ? { body: there } : null }) as object | undefined);
 const save = vi.fn(async (_token: unknown, _room: unknown, { body }: { body: string }) => {
@@ -36,7 +36,7 @@ const type = (html: string) => {
   dispatch(keepTyped('G5', html));
   dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html }));
 };
-/** What the composer does when its chat is opened. */
+/** Does what the composer does when its chat is opened. */
 const open = async () => {
   const found = await dispatch(readServerDraftAsync(5));
   if (found !== null) dispatch(setMessageBody(found, 'G5'));
@@ -62,7 +62,7 @@ beforeEach(() => {
   vi.spyOn(service, 'deleteRoomDraft').mockImplementation(clear as never);
 });
 
-it('knows drafts by a digest, of 300 rooms', () => {
+it('stores the draft hashes of at most 300 rooms', () => {
   expect(draftDigest('abc')).toBe('3:1a47e90b');
   for (let room = 1; room <= 301; room += 1) storeDigest(ACCOUNT, room, 'abc');
   storeDigest(ACCOUNT, 5, '');
@@ -70,7 +70,7 @@ it('knows drafts by a digest, of 300 rooms', () => {
 });
 
 describe('saving', () => {
-  it('sends the latest of a burst, one request at a time, and nothing that is there already', async () => {
+  it('saves only the latest text, sends one request at a time, and skips text that is already saved', async () => {
     type('a');
     await pause(900);
     type('ab');
@@ -98,7 +98,7 @@ describe('saving', () => {
     expect(save.mock.calls.slice(2).map(([, , { body }]) => body)).toEqual(['xy']);
   });
 
-  it('tells no list of a draft that was sent while it was being saved', async () => {
+  it('does not show a draft in the chat list if it was sent while it was being saved', async () => {
     save.mockImplementationOnce(async (_token, _room, { body }) => {
       await new Promise((resolve) => setTimeout(resolve, 500));
       there = body;
@@ -114,7 +114,7 @@ describe('saving', () => {
   it.each([
     ['', 'new'],
     ['sent', ''],
-  ])('is not undone by an answer from before it: "%s", then "%s"', async (before, now) => {
+  ])('ignores a draft that was read before the latest change was saved: "%s", then "%s"', async (before, now) => {
     const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
     there = before;
     dispatch(setMessageBody(before, 'G5'));
@@ -137,7 +137,7 @@ describe('saving', () => {
     expect(await opening).toBeNull();
   });
 
-  it('takes with a sent text nothing that was written elsewhere a moment ago', async () => {
+  it('does not delete a draft after sending if another device has just changed it', async () => {
     type('Hi');
     await pause();
     there = 'Hi, and more from the phone';
@@ -150,7 +150,7 @@ describe('saving', () => {
   it.each([
     ['What was sent', 'Sent &amp; gone', 'Sent & gone', ['', null]],
     ['Something else', 'Sent', 'Not sent', ['Not sent', 'Not sent']],
-  ])('%s on another device is no draft here', async (_what, body, written, left) => {
+  ])('clears the draft only if another device has sent the same text: %s', async (_what, body, written, left) => {
     type(written);
     await pause();
     dispatch(dropSentDraft({ chatId: 'G5', body }));
@@ -159,7 +159,7 @@ describe('saving', () => {
 
   const lost = new TypeError('Failed to fetch');
 
-  it('leaves no sent text behind when its clearing is lost', async () => {
+  it('retries when the request to delete a sent draft is lost', async () => {
     type('Sent');
     await pause();
     clear.mockRejectedValueOnce(lost);
@@ -170,7 +170,7 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
-  it('takes no text back that was sent, when its saving was refused after it had been made', async () => {
+  it('does not bring back a sent text that the server had saved although it reported an error', async () => {
     save.mockImplementationOnce(async (_token, _room, { body }) => {
       there = body;
       throw { status: 429 };
@@ -183,7 +183,7 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
-  it('shows a draft in its row, though it was put back, changed elsewhere, or saved without an answer', async () => {
+  it('shows a draft in the chat list when it was restored, changed on another device, or saved without a response', async () => {
     type('Draft');
     await pause();
     type('');
@@ -201,7 +201,7 @@ describe('saving', () => {
     expect(chat()?.draftPreview).toBe('Draft, longer');
   });
 
-  it('takes a discarded draft away at once, however slow the server is to hear of it', async () => {
+  it('removes a discarded draft immediately, even if the server is slow', async () => {
     type('Draft');
     await pause();
     read.mockImplementationOnce(async () => {
@@ -214,7 +214,7 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
-  it('leaves no draft of an earlier run behind that was sent with a message that came back', async () => {
+  it('deletes an earlier draft from the server when it was sent together with a restored message', async () => {
     type('Draft');
     await pause();
     resetDraftSync();
@@ -224,7 +224,7 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
-  it('puts newer words back where an old save arrives late', async () => {
+  it('saves the newer text again when a delayed request has overwritten it', async () => {
     save.mockImplementationOnce(async () => {
       setTimeout(() => {
         there = 'Old';
@@ -240,14 +240,14 @@ describe('saving', () => {
     expect(there).toBe('Old');
     await pause(150_000);
     expect(there).toBe('Old, and new');
-    // By then the save has come, or never will.
+    // By now, the delayed request can't arrive any more.
     await pause(1_800_000);
     read.mockClear();
     await pause(3_600_000);
     expect(read).not.toHaveBeenCalled();
   });
 
-  it('gives up on a server without drafts', async () => {
+  it('stops saving if the server does not support drafts', async () => {
     save.mockRejectedValueOnce({ error: 'UNKNOWN_ERROR', status: 404 });
     type('a');
     await pause();
@@ -260,7 +260,7 @@ describe('saving', () => {
 describe('opening a chat', () => {
   const lost = () => save.mockRejectedValueOnce(new TypeError('Failed to fetch'));
 
-  it('brings what was written elsewhere, and clears what was sent there', async () => {
+  it('shows a draft from another device, and clears it when it was sent there', async () => {
     there = 'From the phone';
     expect(await open()).toBe('From the phone');
     there = 'Something else';
@@ -286,7 +286,7 @@ describe('opening a chat', () => {
         dispatch(keepTyped('G5', 'Newer'));
       },
     ],
-  ])('keeps what %s, and lets it replace the older draft of the server', async (_name, write) => {
+  ])('keeps text that %s, and replaces the older draft on the server', async (_name, write) => {
     type('Older');
     await pause();
     await write();
@@ -295,7 +295,7 @@ describe('opening a chat', () => {
     expect(there).toBe('Newer');
   });
 
-  it('keeps both texts when each device has one that the other has not seen', async () => {
+  it('keeps both texts when two devices have written different drafts', async () => {
     lost();
     type('Here');
     await pause();
@@ -307,7 +307,7 @@ describe('opening a chat', () => {
     expect(await open()).toBe('');
   });
 
-  it('never brings back what was cleared here, when its saving comes to the server last', async () => {
+  it('does not bring back a cleared draft when its delayed save reaches the server last', async () => {
     lost();
     type('Sent');
     await pause();
@@ -319,7 +319,7 @@ describe('opening a chat', () => {
     expect(there).toBe('');
   });
 
-  it('never clears what was typed here, when the clearing of an older draft comes to the server last', async () => {
+  it('does not clear new text when the delayed deletion of an older draft reaches the server last', async () => {
     type('Sent');
     await pause();
     clear.mockRejectedValueOnce(new TypeError('Failed to fetch'));
@@ -333,7 +333,7 @@ describe('opening a chat', () => {
     expect(there).toBe('Newer');
   });
 
-  it('leaves what was written elsewhere on the server while the person types here, and joins both later', async () => {
+  it('keeps a draft from another device on the server while the user types here, and merges both later', async () => {
     there = 'Elsewhere';
     const reading = open();
     type('Here');
@@ -343,7 +343,7 @@ describe('opening a chat', () => {
     expect(await open()).toBe('Here<br><br>Elsewhere');
   });
 
-  it('takes nothing from a device that was written on since the last save, or since the chat was opened', async () => {
+  it('does not overwrite a draft that another device has changed since the last save or since the chat was opened', async () => {
     await open();
     there = 'On the phone';
     type('Here');
@@ -358,7 +358,7 @@ describe('opening a chat', () => {
     expect([there, save.mock.calls.length]).toEqual(['Here\n\nOn the phone, again', 1]);
   });
 
-  it('leaves the next chat alone', async () => {
+  it('does nothing when the user has already opened another chat', async () => {
     there = 'Other';
     const late = open();
     dispatch(navigationSliceActions.selectChat('G6'));
@@ -367,7 +367,7 @@ describe('opening a chat', () => {
   });
 });
 
-describe('handing text over', () => {
+describe('adding text to a draft', () => {
   const handOff = (isCurrent = () => true) =>
     dispatch(handOffDraftAsync({ chatId: 'G5', roomId: 5, html: 'Idea', isCurrent }));
 
@@ -376,7 +376,7 @@ describe('handing text over', () => {
     ['', 'There', 'There<br><br>Idea'],
     ['Here', '', 'Here<br><br>Idea'],
     ['Here', 'There', 'Here<br><br>There<br><br>Idea'],
-  ])('goes after "%s" here and "%s" there', async (here, onServer, joined) => {
+  ])('appends the text to "%s" in the composer and "%s" on the server', async (here, onServer, joined) => {
     dispatch(addChats({ G6: aChat() }));
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: here } });
     there = onServer;
@@ -387,7 +387,7 @@ describe('handing text over', () => {
     expect(there).toBe(joined.replaceAll('<br>', '\n'));
   });
 
-  it('loses nothing when the server gives no answer, and does nothing that is no longer wanted', async () => {
+  it('loses nothing when the server does not respond, and adds nothing that is no longer wanted', async () => {
     type('Saved');
     await pause();
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: 'Saved' } });

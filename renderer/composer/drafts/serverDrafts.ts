@@ -36,10 +36,10 @@ const SAVE_AFTER_MS = 1000;
 type RoomId = number | null | undefined;
 const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
 
-/** This company's server has no drafts: they stay on this machine. */
+/** True when this company's server doesn't support drafts. They are then stored only on this device. */
 let keepsNone = false;
 
-/** For the end of a session, once what it kept has been written. */
+/** Call this at the end of a session, after the drafts were stored, because storing them needs this state. */
 export function resetDraftSync(): void {
   keepsNone = false;
   forgetRoomDrafts();
@@ -53,7 +53,7 @@ const changeOf = (state: RootState, chatId: string, html: string): DraftChange =
 
 const bodyOf = (html: string | null | undefined) => editorHtmlToMarkup(html).body;
 
-/** A 404 without a reason is about the drafts, not about the room. */
+/** A 404 without an error code means that the server doesn't support drafts. Otherwise the room is missing. */
 function isWithoutDrafts(failure: unknown): boolean {
   const { status, response } = isPayload(failure) ? failure : {};
   const given = status ?? (isPayload(response) ? response.status : null);
@@ -68,7 +68,7 @@ function noteSavedBody(account: string | null, roomId: number, body: string): vo
   if (account) storeDigest(account, roomId, body);
 }
 
-/** What the server is known to have, also from an earlier run. */
+/** Returns the hash of the draft that the server is known to have, also from before a restart. */
 function knownDigest(state: RootState, roomId: number): string | null {
   const { saved } = roomDraft(roomId);
   if (saved !== undefined) return draftDigest(saved);
@@ -76,7 +76,7 @@ function knownDigest(state: RootState, roomId: number): string | null {
   return account ? storedDigest(account, roomId) : null;
 }
 
-/** Forgets what the server was known to have, since the composer holds something else. */
+/** Forgets which draft the server has, so that the composer's draft is saved again. */
 export const forgetSavedDraft =
   (roomId: RoomId, sent?: OutdatedBody): AppThunk =>
   (_dispatch, getState) => {
@@ -86,7 +86,7 @@ export const forgetSavedDraft =
     if (account) storeDigest(account, roomId, '');
   };
 
-/** What the server has as the room's draft; nothing when it gives no answer or keeps no drafts. */
+/** Reads a room's draft from the server. Undefined when there is no response or the server doesn't support drafts. */
 const askBody =
   (roomId: number): AppThunk<Promise<string | undefined>> =>
   async (dispatch, getState) => {
@@ -94,7 +94,7 @@ const askBody =
     const { changes } = room;
     try {
       const answer = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
-      // A save that was on its way has come to its end: the answer may tell of what was there before it.
+      // A save has finished during this request, so the response may still contain the draft from before it.
       if (roomDraft(roomId) === room && room.changes !== changes) return await dispatch(askBody(roomId));
       return answer ? trimmedText(answer.draft?.body) : undefined;
     } catch (failure) {
@@ -114,25 +114,25 @@ const readBody =
     }
   };
 
-/** The draft that the server's and the composer's make together. */
+/** Merges the drafts of the composer and the server. */
 function join(state: RootState, roomId: number, here: string, there: string): string {
   const room = roomDraft(roomId);
   const known = knownDigest(state, roomId);
   const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
   const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
-  // Where an old save has come late, the other device may never have shown what stands here.
+  // After a delayed save, another device may have changed an older draft without ever showing the composer's text.
   const isHereSaved = isKnown(here) && (there === '' || !room.outdated.some(({ until }) => until > 0));
   return joinDrafts({ here, there, isHereSaved, isThereOutdated });
 }
 
-/** Gives what to put in the composer, an empty text to clear it, or null to leave it as it is. */
+/** Returns the text to show in the composer, an empty string to clear it, or null to leave it unchanged. */
 export const readServerDraftAsync =
   (roomId: RoomId): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
     if (!isRoom(roomId) || keepsNone) return null;
     const chatId = findChatByRoomId(getState(), roomId)?.id;
     const isOpen = () => getState().navigation.selectedChatId === chatId;
-    // The person may have gone on before the composer came to ask.
+    // The user may already have opened another chat.
     if (!chatId || !isOpen()) return null;
     const room = roomDraft(roomId);
     const stillSignedIn = whileSignedIn(getState);
@@ -145,7 +145,8 @@ export const readServerDraftAsync =
     const here = written();
     const joined = there === undefined ? here : join(getState(), roomId, here, there);
     const isNew = joined !== here;
-    // What was written elsewhere doesn't push itself between the words: it stays there until the chat is opened again.
+    // Text from another device must not appear while the user is typing. It stays on the server until the chat is
+    // opened again.
     const canShow = here === before && isOpen();
     if (there !== undefined && (!isNew || canShow)) {
       noteSavedBody(selectAccountKey(getState()), roomId, there);
@@ -157,10 +158,7 @@ export const readServerDraftAsync =
     return isNew && canShow ? markupToEditorHtml(joined) : null;
   };
 
-/**
- * Whether the server has nothing that a save would take from another device, where somebody may have written a moment ago;
- * nothing when it gives no answer.
- */
+/** True when saving would not overwrite text from another device. Undefined when the server doesn't respond. */
 const mayReplace =
   (roomId: number): AppThunk<Promise<boolean | undefined>> =>
   async (dispatch, getState) => {
@@ -171,7 +169,7 @@ const mayReplace =
       return isRefused(failure) ? null : undefined;
     });
     if (roomDraft(roomId) !== room || !room.pending || there === undefined) return undefined;
-    // Where nobody may look, the save itself is refused, and that is the end of it.
+    // If the server refuses to show the draft, it will also refuse the save, which ends the retries.
     if (there === null) return true;
     const { body } = room.pending;
     if (join(getState(), roomId, body, there) !== body) return false;
@@ -179,7 +177,10 @@ const mayReplace =
     return true;
   };
 
-/** Gives whether it is settled: the server has the change, or will never have it. */
+/**
+ * Saves or deletes a draft on the server. True when no retry is needed, because the server has accepted or refused the
+ * change.
+ */
 const save =
   (roomId: number, { chatId, body, mentionUserIds, text, account }: DraftChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -193,13 +194,13 @@ const save =
       else await deleteRoomDraft(token, roomId);
       if (roomDraft(roomId) !== room) return true;
       noteSavedBody(account, roomId, body);
-      // What has been written or sent since says itself what the list shows.
+      // If the text has been changed or sent since, that newer change updates the chat list.
       if (body && !room.pending) dispatch(showDraftPreview(chatId, shortPreview(text)));
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
       if (roomDraft(roomId) !== room) return true;
       fate = fateOf(failure);
-      // The unanswered save may yet come to the server, after what is newer.
+      // The save without a response may still reach the server, after newer ones.
       dispatch(forgetSavedDraft(roomId, fate === 'unknown' ? lateBody(body) : formerBody(body)));
     }
     room.sending = undefined;
@@ -217,7 +218,10 @@ const flushAfter =
     }, waitMs);
   };
 
-/** Sends a change again, unless a newer one takes its place: what was sent must not stand on another device as a draft. */
+/**
+ * Sends a change again later, unless there is a newer one. Otherwise, text that was already sent could remain a draft
+ * on other devices.
+ */
 const tryLater =
   (roomId: number, change: DraftChange): AppThunk =>
   (dispatch) => {
@@ -228,7 +232,7 @@ const tryLater =
     dispatch(flushAfter(roomId, retryWaitMs(null, tries)));
   };
 
-/** Sends what waits, one request of a room at a time. */
+/** Sends the pending change, one request per room at a time. */
 const flush =
   (roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -244,7 +248,7 @@ const flush =
     if (isOwn) {
       const { chatId, text } = pending;
       const preview = shortPreview(text);
-      // Also what the server can't take now stands in the box.
+      // The chat list shows the draft even if it can't be saved now.
       dispatch(isNew ? updateChat({ id: chatId, writtenPreview: preview }) : showDraftPreview(chatId, preview));
     }
     const isWanted = isFree && isNew;
@@ -261,11 +265,11 @@ interface ComposerChange {
   html: string;
 }
 
-/** Saves what is in a chat's composer, once the person has paused. */
+/** Saves a chat's draft once the user has paused typing. */
 export const scheduleDraftSave =
   ({ chatId, roomId: given, html }: ComposerChange): AppThunk =>
   (dispatch, getState) => {
-    // The box may have been opened before there was a room.
+    // The composer may have been opened before the chat had a room.
     const roomId = given ?? getState().chats.byId.get(chatId)?.teamId;
     if (!chatId || !isRoom(roomId) || keepsNone) return;
     const room = roomDraft(roomId);
@@ -282,7 +286,10 @@ export const scheduleDraftSave =
     dispatch(flushAfter(roomId, SAVE_AFTER_MS));
   };
 
-/** An earlier run may have ended before the server heard that a draft was sent, or changed. */
+/**
+ * Continues saves that were interrupted when the app was closed. Otherwise, the server could keep a draft that was sent
+ * or changed.
+ */
 export const resumeDraftSaves = (): AppThunk => (dispatch, getState) => {
   if (!getState().auth.currentUserId) return;
   for (const roomId of outdatedRooms()) {
@@ -291,7 +298,10 @@ export const resumeDraftSaves = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** All that is written in a chat, here and elsewhere, in mention markup: for where no box shows it. Null when nobody can say. */
+/**
+ * Returns the merged draft of a chat in mention markup, for views without a composer. Null when the server doesn't
+ * respond and this device has no draft.
+ */
 export const readWholeDraftAsync =
   (chatId: string, roomId: number): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -300,7 +310,7 @@ export const readWholeDraftAsync =
     return there === undefined ? here || null : join(getState(), roomId, here, there);
   };
 
-/** Forgets it, here and elsewhere. */
+/** Deletes a chat's draft from this device and from the server. */
 export const discardDraftAsync =
   (chatId: string, roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -310,7 +320,7 @@ export const discardDraftAsync =
     const there = await dispatch(readBody(roomId));
     if (!stillSignedIn()) return;
     if (there !== undefined) noteSavedBody(selectAccountKey(getState()), roomId, there);
-    // Something may have been put back there meanwhile.
+    // An unsent message may have been put back into the draft meanwhile.
     dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));
   };
 
@@ -318,11 +328,13 @@ interface HandOff {
   chatId: string;
   roomId: number;
   html: string;
-  /** Whether the text is still wanted there. */
+  /** True while the text should still be added. */
   isCurrent: () => boolean;
 }
 
-/** Puts text into a chat's composer, after what the person has written there, here or elsewhere. */
+/**
+ * Appends text to a chat's draft, after merging it with the server's draft. False when the text is no longer wanted.
+ */
 export const handOffDraftAsync =
   ({ chatId, roomId, html, isCurrent }: HandOff): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

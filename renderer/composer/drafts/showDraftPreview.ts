@@ -6,14 +6,20 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { roomDraft } from './roomDrafts';
 
-/** What stands in a chat's box, with what its row shows of that. Of what the server has, the server tells. */
+/**
+ * Returns the fields of a chat for a new draft: its text, and its preview in the chat list. The preview is null when
+ * the server has the same text, because `draftPreview` shows it then.
+ */
 export function writtenIn(roomId: number | null | undefined, html: string): Partial<Chat> {
   const { body, text } = editorHtmlToMarkup(html);
   const isSaved = roomId ? roomDraft(roomId).saved === body : false;
   return { messageBody: html, writtenPreview: isSaved ? null : shortPreview(text) };
 }
 
-/** What the chat list shows of a draft that the server has; null when there is none. A room list that is being read may be older. */
+/**
+ * Sets the chat list's preview of a draft on the server. Null when there is none. The overlay keeps the preview when an
+ * older room list arrives.
+ */
 export const showDraftPreview =
   (chatId: string, draftPreview: string | null): AppThunk =>
   (dispatch) => {

@@ -39,7 +39,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 's', domain: 'acme.example', currentUserId: 7 }));
 });
 
-it('takes a changed text of up to 4000 characters', async () => {
+it('accepts a changed text of up to 4000 characters', async () => {
   await open();
   expect(input().textContent).toBe("a & b's");
   expect(button('Update').disabled).toBe(true);
@@ -71,7 +71,7 @@ it('edits a reply in its thread, and any other message in the conversation', asy
   lateBound.getChatsActions = getChatsActions;
 });
 
-it('keeps a correction that the server has refused for the next time', async () => {
+it('restores an edit that the server has refused', async () => {
   const edit = vi.spyOn(threads, 'editThreadMessageAsync').mockReturnValue((async () => false) as never);
   await open();
   await write('better');
@@ -86,7 +86,7 @@ it('keeps a correction that the server has refused for the next time', async () 
   expect(input().textContent).toBe("a & b's");
 });
 
-it('has the correction of an ended page again, for its writer, while the message is as it was', async () => {
+it('restores an unfinished edit, but only for its writer and only if the message has not changed', async () => {
   const reopen = async (currentUserId: number, changes: Partial<EditedMessage> = {}) => {
     await act(async () => void store.dispatch(closeEditMessageModal()));
     store.dispatch(authSliceActions.setCredentials({ sessionId: 's', domain: 'acme.example', currentUserId }));
@@ -115,7 +115,7 @@ it.each([
   expect([input(), store.getState().chats.byId.get('G4')?.messageBody]).toEqual([null, left]);
 });
 
-it('stays with what was typed when editing has been switched off since', async () => {
+it('stays open with the text if editing has been switched off meanwhile', async () => {
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await open();
   await write('better');

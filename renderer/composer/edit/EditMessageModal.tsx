@@ -10,9 +10,9 @@ import styles from './EditMessageModal.module.css';
 
 interface EditMessageModalProps {
   initialHtml: string;
-  /** The correction that the person left unsaved the last time. */
+  /** The edit that the user left unsaved the last time. */
   unsavedHtml?: string;
-  /** Nothing while the text is as it was. */
+  /** Called with undefined when the text is unchanged. */
   onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
   /** With mentions in markup. */
@@ -20,10 +20,10 @@ interface EditMessageModalProps {
   onClose: () => void;
 }
 
-/** The dialog takes the focus for its first control while it opens. */
+/** Delay before the input takes keyboard focus, because the opening dialog gives it to its first control. */
 const FOCUS_MS = 100;
 
-/** Stands in the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
+/** This is a separate component, because the dialog renders its content a moment after itself. */
 function Editor(props: EditMessageModalProps) {
   const { initialHtml, unsavedHtml, mentions, onUpdate, onClose } = props;
   const input = useRef<RichTextInputHandle>(null);
@@ -31,7 +31,7 @@ function Editor(props: EditMessageModalProps) {
   const [text, setText] = useState('');
   const [isChanged, setChanged] = useState(false);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because the user edits it afterwards
   useEffect(() => {
     input.current?.setContent(initialHtml);
     if (unsavedHtml) input.current?.setContent(unsavedHtml);
@@ -70,7 +70,7 @@ function Editor(props: EditMessageModalProps) {
         </Button>
         <Button
           disabled={!isChanged || isTooLong || !text.trim()}
-          // The input's own way to give its text away would empty it, and the emptied text be kept.
+          // The input's own `extractMentionsAndText` would clear it, and the empty text would be stored as the edit.
           onClick={() => onUpdate(extractMentionsAndText(input.current?.getContent() ?? ''))}
         >
           {translator.__('update_word')}
@@ -80,7 +80,10 @@ function Editor(props: EditMessageModalProps) {
   );
 }
 
-/** Changes a message that has no row of its own to be edited in. What is typed is safe from a stray click or key. */
+/**
+ * Edits a message that can't be edited in its own row. Escape or a click outside doesn't close the dialog, so that no
+ * text is lost.
+ */
 export function EditMessageModal(props: EditMessageModalProps) {
   useReturnFocus();
   return (

@@ -11,7 +11,9 @@ import { EditMessageModal } from './EditMessageModal';
 import { mayStillEdit } from './mayStillEdit';
 import { useKeptEdit } from './useKeptEdit';
 
-/** A reply that stands in its thread alone is edited there. Resolves to false when the server doesn't take the text. */
+/**
+ * Saves an edit. A reply that is only visible in its thread is edited there. False when the server refuses the text.
+ */
 const saveEdit =
   ({ id, serverId, teamId }: EditedMessage, newMessage: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

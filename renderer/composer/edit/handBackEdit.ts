@@ -8,12 +8,15 @@ import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { putBack } from '../send/giveBack';
 import { keptEdits } from './keptEdits';
 
-/** Somebody has deleted a message while it was being corrected: the words wait in the box below. */
+/**
+ * Called when a message is deleted while the user is editing it. If somebody else has deleted it, the edited text is
+ * moved to the composer.
+ */
 export const handBackEdit =
   ({ roomId, serverId, removed, isOwn }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
     const { editMessageData: edited } = getState().modals.editMessageModal;
-    // A reply may be known to its thread alone.
+    // A reply may exist only in its thread, and not in the chat.
     const isReply = edited?.serverId === serverId && String(edited.teamId) === String(roomId);
     const { id, chatId } = removed ?? (isReply ? edited : {});
     const account = selectAccountKey(getState());

@@ -9,8 +9,8 @@ import { keptEdits } from './keptEdits';
 const { read, keep } = keptEdits;
 
 /**
- * A correction outlives its editor and the page, until the server has it or the person drops it. It stands there when the
- * message is opened again, unless that has other words by then.
+ * Stores an unfinished edit until the server has it or the user discards it. It is restored when the message is opened
+ * again, unless the message has changed meanwhile.
  */
 export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMessage) {
   const { getState } = useStore<RootState>();
@@ -22,24 +22,24 @@ export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMess
     return kept?.before === before ? kept.html : undefined;
   }
 
-  /** Nothing when the text is as it was. */
+  /** Without `html`, the text is unchanged and nothing is stored. */
   function keepHtml(html?: string): void {
     if (html) keep(account, id, { roomId, before, html });
     else if (readHtml()) keep(account, id, null);
     if (firstId) keep(account, firstId, null);
   }
 
-  // The next page knows the message by its new id alone.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another id is news
+  // After a restart, the message is only known by its new ID.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the ID changes
   useEffect(() => {
     if (firstId) keepHtml(readHtml());
   }, [id]);
 
-  /** `save` answers false when the server has refused the text: then it waits for the next time. */
+  /** `save` returns false when the server has refused the text. The edit then stays stored. */
   async function keepUntilSaved(save: () => unknown): Promise<void> {
     const sent = readHtml();
     const isSaved = (await save()) !== false;
-    // The message may have been opened again meanwhile, and its next correction be begun.
+    // The user may have opened the message again and started another edit.
     if (isSaved && readHtml() === sent) keepHtml();
   }
 

@@ -10,7 +10,7 @@ export interface ScreenPoint {
   bottom: number;
 }
 
-/** Where the caret stands on the page. */
+/** Returns the position of the caret in the window. */
 export function caretScreenPoint(input: HTMLElement): ScreenPoint {
   const selection = getSelection();
   const caret = selection?.rangeCount ? selection.getRangeAt(0).getBoundingClientRect() : null;
@@ -25,9 +25,9 @@ export interface SuggestionRow {
 }
 
 interface SuggestionListProps {
-  /** Names its class and its test ids. */
+  /** Prefix of the CSS class and the test IDs. */
   name: string;
-  /** A text's key. */
+  /** Translation key of the list's name. */
   label: string;
   rows: readonly SuggestionRow[];
   cursor: number;
@@ -37,7 +37,7 @@ interface SuggestionListProps {
 }
 
 const CARET_GAP = 6;
-/** The window's own bar lies above this. */
+/** The list must stay below the window's title bar. */
 const HIGHEST = 48;
 const EDGE = 8;
 const INDENT = 20;
@@ -51,18 +51,18 @@ function place({ left, top, bottom }: ScreenPoint, { offsetWidth, offsetHeight }
   };
 }
 
-/** What can be put in place of the word at the caret. The focus stays in the input. */
+/** Lists suggestions for the word at the caret. Keyboard focus stays in the input. */
 export function SuggestionList({ name, label, rows, cursor, caret, onHover, onChoose }: SuggestionListProps) {
   const box = useRef<HTMLDivElement>(null);
   const idOf = (row: SuggestionRow | undefined) => (row ? `${name}-suggestion-${row.key}` : null);
   useActiveRow(idOf(rows[cursor]));
   const [position, setPosition] = useState<{ left: number; top: number } | null>(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows make a list of another size
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the size of the list depends on its rows
   useLayoutEffect(() => {
     if (box.current) setPosition(place(caret, box.current));
   }, [caret, rows]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the row at the cursor is found on the page
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the active row is looked up in the DOM
   useLayoutEffect(() => {
     box.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
   }, [cursor]);
@@ -78,7 +78,7 @@ export function SuggestionList({ name, label, rows, cursor, caret, onHover, onCh
       style={{ ...position, visibility: position ? undefined : 'hidden' }}
     >
       {rows.map((row, index) => (
-        // biome-ignore lint/a11y/useFocusableInteractive: the input keeps the focus and moves the cursor
+        // biome-ignore lint/a11y/useFocusableInteractive: keyboard focus stays in the input
         <div
           key={row.key}
           id={idOf(row) ?? undefined}

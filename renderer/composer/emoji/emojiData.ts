@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 
 interface EmojiCatalogue {
   data: EmojiMartData;
-  /** An emoji's id to the other names that it goes by. */
+  /** Other names of each emoji, keyed by its ID. */
   aliasesById: Map<string, string[]>;
 }
 
@@ -24,11 +24,13 @@ async function load(): Promise<void> {
   }
 }
 
-/** The catalogue is larger than the rest of the input; it comes once there is a place to write in. */
+/**
+ * Loads the emoji data. It is larger than the rest of the input, so it is loaded only when the user starts to write.
+ */
 export function loadEmojiData(): Promise<void> {
   loading ??= load();
   return loading;
 }
 
-/** Nothing until it has been loaded. */
+/** Undefined until the data is loaded. */
 export const emojiCatalogue = (): EmojiCatalogue | undefined => catalogue;

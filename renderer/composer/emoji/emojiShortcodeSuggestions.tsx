@@ -6,7 +6,7 @@ import { type EmojiHit, findEmojiByShortcode, searchEmojiShortcodes } from './fi
 
 const OPEN = /(?:^|[\s(]):([a-z\d_+-]{2,30})$/i;
 const COMPLETED = /(?:^|[\s(]):([a-z\d_+-]{2,30}):$/i;
-/** The longest name with its colons and what stands before them: no more needs to be read of a long text. */
+/** Longest shortcode, with its colons and the character before it. Only this part of a long text has to be read. */
 const LONGEST = 33;
 
 const tailAtCaret = (input: HTMLElement) => textBeforeCaret(input)?.slice(-LONGEST);
@@ -16,7 +16,7 @@ function replaceShortcode(length: number, emoji: EmojiHit): void {
   pasteCaretAt('text', emoji.native);
 }
 
-/** A shortcode that is complete becomes its emoji; one that is begun is offered what it may become. */
+/** Replaces a complete shortcode such as :smile: with its emoji, and suggests emoji for an incomplete one. */
 export const emojiShortcodeSuggestions: SuggestionSource<EmojiHit> = {
   name: 'emoji',
   label: 'chat_add_emoji',

@@ -4,13 +4,13 @@ import { findEmojiByShortcode, searchEmojiShortcodes } from './findEmojiByShortc
 
 beforeAll(loadEmojiData);
 
-test('finds an emoji by its id and its other names', () => {
+test('finds an emoji by its ID and its other names', () => {
   expect(findEmojiByShortcode('SMILE')?.native).toBe('😄');
   expect(findEmojiByShortcode('satisfied')?.id).toBe('laughing');
   for (const name of ['constructor', 'no_such_emoji', '']) expect(findEmojiByShortcode(name)).toBeUndefined();
 });
 
-test('offers the exact name first, then the shortest that begins so', () => {
+test('suggests the exact name first, then the shortest one that starts with the query', () => {
   const ids = (query: string) => searchEmojiShortcodes(query).map(({ id }) => id);
   expect(ids('smile')[0]).toBe('smile');
   expect(ids('satisfied')[0]).toBe('laughing');
@@ -22,6 +22,6 @@ test('offers the exact name first, then the shortest that begins so', () => {
   expect(ids('ocket')).toContain('rocket');
 });
 
-test.each(['-D', '-P', '-o', 'DD', 'PP'])('leaves ":%s" as it is typed', (face) => {
+test.each(['-D', '-P', '-o', 'DD', 'PP'])('suggests nothing for the emoticon ":%s"', (face) => {
   expect(searchEmojiShortcodes(face)).toEqual([]);
 });

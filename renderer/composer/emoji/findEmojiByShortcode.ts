@@ -15,7 +15,10 @@ interface EmojiRecord {
 
 const MOST_HITS = 8;
 const SHORTEST_QUERY = 2;
-/** Two letters stand inside too many names, and ":-D" and ":PP" are faces of their own. */
+/**
+ * Minimum length to match inside a name. Two letters would match too many names, and also emoticons such as :-D and
+ * :PP.
+ */
 const SHORTEST_INSIDE = 3;
 
 function toHit(emoji: EmojiRecord | undefined): EmojiHit | undefined {
@@ -33,7 +36,10 @@ export function findEmojiByShortcode(name: string): EmojiHit | undefined {
   return toHit(ownValue(data.emojis, id) ?? ownValue(data.emojis, ownValue(data.aliases, id) ?? ''));
 }
 
-/** How well an emoji fits, best first, and the length by which equals are ordered; nothing when it doesn't. */
+/**
+ * Returns how well an emoji matches, with 0 as the best rank, and a length that orders equal ranks. Null when it
+ * doesn't match.
+ */
 function rank(emoji: EmojiRecord, aliases: readonly string[], query: string): [rank: number, length: number] | null {
   const names = [emoji.id, ...aliases];
   if (names.includes(query)) return [0, emoji.id.length];

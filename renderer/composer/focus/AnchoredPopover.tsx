@@ -7,11 +7,11 @@ import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
 
 interface AnchoredPopoverProps {
-  /** The id of what it opens from; of something inside a button, the button counts. */
+  /** ID of the element that opens the popover. If it is inside a button, the button counts. */
   target: string;
   isOpen: boolean;
   onClose: () => void;
-  /** Names it, or says which element does. */
+  /** Name for screen readers. `labelledBy` is the ID of an element that contains the name. */
   label?: string;
   labelledBy?: string;
   position?: FloatingPosition;
@@ -25,7 +25,7 @@ const anchorOf = (id: string): HTMLElement | null => {
   return element?.closest('button') ?? element;
 };
 
-/** Gives the toolkit an element that stands elsewhere on the page. */
+/** Tells Mantine which element the popover belongs to, because that element is rendered elsewhere. */
 function Anchor({ target, ref }: { target: string; ref?: RefCallback<HTMLElement> }) {
   useLayoutEffect(() => {
     ref?.(anchorOf(target));
@@ -37,17 +37,19 @@ function Anchor({ target, ref }: { target: string; ref?: RefCallback<HTMLElement
 }
 
 /**
- * A small dialog over the page that opens upwards from a button. A click outside closes it; so do Escape and tabbing out of
- * it, which lead back to the button, and a dialog that opens. What lies around the button hears nothing of its keys.
+ * A small dialog that opens above a button. It closes on Escape, on a click outside, when the user tabs out of it and
+ * when another dialog opens. Escape and Tab return keyboard focus to the button. Key presses inside are not passed on
+ * to the elements around the button.
  */
 export function AnchoredPopover(props: AnchoredPopoverProps) {
   const { target, isOpen, onClose, label, labelledBy, position = 'top-start', className = '', testId } = props;
   const region = useRef<HTMLDivElement>(null);
-  // Inside the dialog that holds the button, if one does: what lies beside a dialog is hidden from screen readers.
+  // If the button is in a dialog, the popover is rendered inside that dialog. Otherwise, screen readers could not see
+  // it.
   const dialog = isOpen ? anchorOf(target)?.closest<HTMLElement>('[role="dialog"]') : null;
   useDialogOpening(isOpen, onClose);
   const handleKey = (event: KeyboardEvent) => {
-    // Commands of the page, such as the one that leads to another chat, are meant wherever one is.
+    // Shortcuts of the page must still work, for example the one that opens another chat.
     if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
     const anchor = anchorOf(target);
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
@@ -67,7 +69,7 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
       floatingStrategy="fixed"
       {...(dialog && { portalProps: { target: dialog }, zIndex: getDefaultZIndex('max') })}
       transitionProps={{ duration: 0 }}
-      // It keeps its side, and grows with what is found in it: rather over the button than out of the window.
+      // The popover grows with its content but stays on its side. It rather covers the button than leaves the window.
       middlewares={{ flip: { padding: windowEdge }, shift: { padding: windowEdge, crossAxis: true } }}
       shadow="var(--shadow-raised)"
     >
@@ -82,7 +84,7 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
           aria-labelledby={labelledBy}
           className={className}
           data-testid={testId}
-          // A dialog around the button stays open.
+          // Prevents Escape from closing a dialog around the button.
           data-mantine-escape-popover
           onKeyDown={handleKey}
         >

@@ -18,7 +18,7 @@ function selectCanWrite(state: RootState): boolean {
   return Boolean(chat && canPostIn({ chat, team, person }, auth.conf.AllowPrivateChats));
 }
 
-/** Puts another end in place of the one that was written last; the draft before it may have been restored meanwhile. */
+/** Replaces the text that was typed last. The draft before it may have been restored meanwhile. */
 const writeEnd = (chatId: string, before: string, end: string) =>
   changeWritten(
     chatId,
@@ -26,8 +26,8 @@ const writeEnd = (chatId: string, before: string, end: string) =>
   );
 
 /**
- * Takes what a person types right after the click on a chat, while the files of the conversation are still loading. It goes
- * to the end of the chat's draft, with which the composer then opens.
+ * Accepts text that the user types after opening a chat, while the composer is still loading. It is appended to the
+ * chat's draft, which the composer then shows.
  */
 export function FirstLetters() {
   const dispatch = useDispatch<AppDispatch>();
@@ -36,7 +36,7 @@ export function FirstLetters() {
   const box = useRef<HTMLTextAreaElement>(null);
   const written = useRef('');
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each chat begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts again for each chat
   useLayoutEffect(() => {
     written.current = '';
     if (!isInMenu() && !isInDialog()) box.current?.focus();

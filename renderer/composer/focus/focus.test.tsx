@@ -21,7 +21,7 @@ test.each([
   ['first', 'Tab', false, false],
   ['last', 'Enter', false, false],
   ['time', 'Tab', false, false],
-])('leaves a popover from its %s control by %s (with shift: %s): %s', (focused, key, shiftKey, isLeft) => {
+])('on the %s control of a popover, %s (with Shift: %s) closes the popover: %s', (focused, key, shiftKey, isLeft) => {
   document.body.innerHTML = `<button id="opener"></button>
     <div id="box"><button disabled></button><a href="#" id="first"></a><input type="time" id="time">
     <div tabindex="-1"></div><button id="last"></button></div>`;
@@ -43,7 +43,7 @@ function Form({ isBusy, isGone = false }: { isBusy: boolean; isGone?: boolean })
   );
 }
 
-it('gives the focus back to a control that was disabled for a while', async () => {
+it('returns keyboard focus to a control that was disabled for a while', async () => {
   document.body.innerHTML = '';
   const draw = pageForTest();
   const run = async (meanwhile: () => void, isGone = false) => {
@@ -60,7 +60,7 @@ it('gives the focus back to a control that was disabled for a while', async () =
   expect(await run(() => document.getElementById('other')?.focus())).toBe('other');
 });
 
-it('puts what is typed before the conversation has loaded at the end of its draft', async () => {
+it('adds text to the draft that is typed before the composer has loaded', async () => {
   const draft = () => store.getState().chats.byId.get('G5')?.messageBody;
   const type = (text: string) =>
     act(async () => {
@@ -72,13 +72,13 @@ it('puts what is typed before the conversation has loaded at the end of its draf
   store.dispatch(navigationSliceActions.selectChat('G5'));
   await pageForTest()(<FirstLetters />);
   await type('a < c');
-  // Kept by an earlier run, and read only now.
+  // A stored draft is restored only now.
   await act(async () => void store.dispatch(putBackDraft({ chatId: 'G5', html: 'Hello' })));
   await type('a < b');
   expect(draft()).toBe('Hello<br>a &lt; b');
 });
 
-it('leaves the commands of the page to it, and makes room for what they open', async () => {
+it('passes shortcuts on to the page, and closes when a dialog opens', async () => {
   document.body.innerHTML = '<button id="opener"></button>';
   const [onClose, onKey] = [vi.fn(), vi.fn()];
   addEventListener('keydown', onKey);
@@ -102,7 +102,7 @@ it('leaves the commands of the page to it, and makes room for what they open', a
 it.each([
   ['button', 'editableDiv'],
   ['input', 'other'],
-] as const)('takes the focus with an input that appears while a %s has it: %s', async (Other, focused) => {
+] as const)('if an input appears while a %s has keyboard focus, the focus is then on %s', async (Other, focused) => {
   document.body.innerHTML = '';
   const draw = pageForTest();
   const page = (hasInput: boolean) => [<Other key="1" id="other" />, hasInput && <RichTextInput key="2" />];
@@ -112,7 +112,7 @@ it.each([
   expect(document.activeElement?.id).toBe(focused);
 });
 
-it('leaves the focus in an open menu with an input that appears, and takes it from the entry that was chosen', async () => {
+it('leaves keyboard focus in an open menu when an input appears, but not on an entry that was already chosen', async () => {
   const draw = pageForTest();
   const page = (hasInput: boolean) => [
     <ActionsDropdown key="1" label="More">

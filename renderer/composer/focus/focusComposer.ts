@@ -1,6 +1,6 @@
 import { placeCaretAtEnd } from '../input/caret';
 
-/** Long enough for the composer to take in what was put into its draft. */
+/** Time that the composer needs to show a changed draft. */
 const DRAWN_MS = 100;
 
 const focusNow = () => {

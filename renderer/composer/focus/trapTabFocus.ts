@@ -9,10 +9,10 @@ const FOCUSABLE = [
   '[tabindex]:not([tabindex="-1"])',
 ].join(',');
 
-/** Tab moves through the fields within these inputs. */
+/** In these inputs, Tab moves between the parts, for example from the day to the month. */
 const DATE_INPUTS = ['date', 'time', 'datetime-local'];
 
-/** Closes a popover when the person tabs out of it, and takes them back to what had opened it. */
+/** Closes a popover when the user tabs out of it, and returns keyboard focus to the element that opened it. */
 export function trapTabFocus(
   event: Pick<ReactKeyboardEvent | KeyboardEvent, 'key' | 'shiftKey' | 'preventDefault'>,
   container: HTMLElement | null | undefined,

@@ -6,8 +6,9 @@ const isLost = (element: Element | null) =>
 const canTakeFocus = (element: HTMLElement) => element.isConnected && !element.matches(':disabled');
 
 /**
- * Where work may take away the control that began it: once `isActive` ends, the focus goes to that control, or else to the
- * other. Where the control always comes back, the whole page sees to it (`foundation/meantInput/disabledControl.ts`).
+ * For actions that may remove the control that started them: when `isActive` becomes false, keyboard focus returns to
+ * that control, or else to `fallback`. Controls that are only disabled for a while don't need this, see
+ * `foundation/meantInput/disabledControl.ts`.
  */
 export function useRestoreFocus(isActive: boolean, fallback: () => HTMLElement | null | undefined): void {
   const remembered = useRef<HTMLElement | null>(null);

@@ -5,7 +5,7 @@ import { textBlock } from '../../conversation/body/plainBody';
 import { isTooMuchMarkdown } from '../../conversation/text/isTooMuchMarkdown';
 import styles from './AssistMarkdownPreview.module.css';
 
-/** The text is looked at, not used: nothing in it leads away or is loaded. */
+/** This is only a preview, so links can't be clicked and images are not loaded. */
 const components: Components = {
   a: ({ children, href }) => (
     <span className={styles.link} title={href}>
@@ -15,7 +15,7 @@ const components: Components = {
   img: () => null,
 };
 
-/** How a message would look, before it is sent. */
+/** Shows how a message would look after it is sent. */
 export function AssistMarkdownPreview({ text, testId }: { text: string; testId?: string }) {
   return (
     <div className={`${prose.prose} ${styles.preview}`} dir="auto" data-testid={testId}>

@@ -14,7 +14,7 @@ interface Props {
   onAnswer: (answer: FormatAnswer) => void;
 }
 
-/** Shows a long message as it would look laid out, before it is sent. */
+/** Offers a formatted version of a long message before it is sent. */
 export function FormatOfferModal({ offer, onAnswer }: Props) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const token = offer?.token;

@@ -8,20 +8,20 @@ import { FormatOfferModal } from './FormatOfferModal';
 import { answerFormatOffer, cancelAllFormatOffers, offerFormatBeforeSend } from './offerFormatBeforeSend';
 import { sameProtectedTokens, sameWords, wordDiff } from './wordDiff';
 
-describe('the difference of two texts', () => {
+describe('the difference between two texts', () => {
   test.each([
     ['a b', 'a c', 'a |-b|+c'],
     ['a b c', 'a c', 'a |-b |c'],
     ['', 'a', '+a'],
     ['a', 'a', 'a'],
     ['one two three', 'three two one', '-one|+three| two |-three|+one'],
-  ])('of "%s" and "%s"', (one, other, runs) => {
+  ])('compares "%s" with "%s"', (one, other, runs) => {
     const marks = { same: '', removed: '-', added: '+' };
     const written = wordDiff(one, other).map(({ kind, text }) => marks[kind] + text);
     expect(written.join('|')).toBe(runs);
   });
 
-  it('is told by the ends alone when the texts are long', () => {
+  it('compares only the start and the end of long texts', () => {
     const words = (word: string) => `start ${`${word} `.repeat(900)}end`;
     const runs = wordDiff(words('x'), words('y'));
     expect(runs.map(({ kind }) => kind)).toEqual(['same', 'removed', 'added', 'same']);
@@ -33,7 +33,7 @@ test.each([
   ['Buy milk, eggs', '- Buy milk\n2) eggs', true],
   ['The colour', 'The color', false],
   ['The end', 'the end', false],
-])('sees whether the words stay: "%s", "%s"', (one, other, isSame) => {
+])('recognizes whether the words are the same: "%s", "%s"', (one, other, isSame) => {
   expect(sameWords(one, other)).toBe(isSame);
 });
 
@@ -43,11 +43,11 @@ test.each([
   ['hi', 'hi @Channel', false],
   ['@[Ann](mention:7)', '@[Anna](mention:7)', false],
   ['@herewith', 'herewith', true],
-])('sees whether code, links and mentions stay: "%s", "%s"', (one, other, isSame) => {
+])('recognizes whether code, links and mentions are the same: "%s", "%s"', (one, other, isSame) => {
   expect(sameProtectedTokens(one, other)).toBe(isSame);
 });
 
-describe('the offer', () => {
+describe('the offer to format a text', () => {
   const askAiState = {
     composerAssistEnabled: true,
     composerCapabilities: { modes: ['format'], formats: ['chat_body'], context_scopes: [] },
@@ -70,7 +70,7 @@ describe('the offer', () => {
     vi.spyOn(askAi, 'composerAssist').mockImplementation(assist);
   });
 
-  it('is made for long texts without a layout of their own', () => {
+  it('is only made for long texts without formatting', () => {
     expect([offer(body.slice(1)), offer(body.padEnd(4001, '.')), offer(`# Title\n${body}`)]).toEqual([
       null,
       null,
@@ -100,13 +100,13 @@ describe('the offer', () => {
     ['a call on many', { text: `${neat} @here` }],
     ['nothing new', { text: neat, outcome: 'unchanged' }],
     ['no answer', undefined],
-  ])('sends the text as it is after %s', async (_name, answer) => {
+  ])('sends the original text after %s', async (_name, answer) => {
     assist.mockResolvedValue(answer);
     expect(await offer()).toEqual({ send: true, formatted: null });
     expect(getState().composer.formatOffer).toBeNull();
   });
 
-  it('gives way to a newer one, and to the sign-out', async () => {
+  it('is cancelled by a newer offer and by a sign-out', async () => {
     const first = offer();
     const second = offer();
     expect(await first).toEqual({ send: false });
@@ -114,7 +114,7 @@ describe('the offer', () => {
     expect(await second).toEqual({ send: false });
   });
 
-  it('shows the text laid out, without links to follow', async () => {
+  it('shows the formatted text without clickable links', async () => {
     const draw = pageForTest();
     const answer = vi.fn();
     const find = (name: string) => document.querySelector<HTMLButtonElement>(`[data-testid="format-offer-${name}"]`);

@@ -13,10 +13,10 @@ const FORMAT_OFFER_MIN_CHARS = 600;
 const STORAGE_KEY = 'format_offer_modal';
 const FORMAT = 'chat_body';
 
-/** `formatted` is null when the text goes out as it was written. */
+/** `formatted` is null when the original text is sent. */
 type FormatDecision = { send: false } | { send: true; formatted: string | null };
 
-/** Who waits for the decision about which offer. */
+/** Receivers of the decisions, keyed by the token of the offer. */
 const waiting = new Map<number, (decision: FormatDecision) => void>();
 let lastToken = 0;
 
@@ -31,7 +31,7 @@ function isTurnedOff(): boolean {
 function canOffer({ askAi, auth }: RootState, body: string): boolean {
   const isLong = body.trim().length >= FORMAT_OFFER_MIN_CHARS && body.length <= maxLengthTextBox;
   const canFormat = askAi.composerAssistEnabled && askAi.composerCapabilities?.modes.includes('format') === true;
-  // Who has laid a text out already wants no other layout.
+  // The user has already formatted the text.
   return isLong && canFormat && Boolean(auth.sessionId) && !hasMarkdownSyntax(body) && !isTurnedOff();
 }
 
@@ -43,7 +43,7 @@ const close =
     waiting.delete(token);
   };
 
-/** The text laid out anew; null when nothing came that keeps the writer's very words. */
+/** Returns the formatted text. Null when there is no response, or when it has changed the user's words. */
 const propose =
   (body: string): AppThunk<Promise<string | null>> =>
   async (_dispatch, getState) => {
@@ -62,7 +62,7 @@ const propose =
     }
   };
 
-/** Offers to lay out a long text for easier reading. Null when there is nothing to offer: the message is sent at once. */
+/** Offers to format a long text. Null when there is nothing to offer, so that the message can be sent immediately. */
 export const offerFormatBeforeSend =
   ({ body }: { body: string }): AppThunk<Promise<FormatDecision> | null> =>
   (dispatch, getState) => {
@@ -97,7 +97,7 @@ export const answerFormatOffer =
     try {
       if (dontShowAgain) storage.Save(STORAGE_KEY, true);
     } catch {
-      // Then it is offered again.
+      // If the choice can't be stored, the offer is made again next time.
     }
     const formatted = choice === 'formatted' ? open.text : null;
     dispatch(close(open.token, choice === 'edit' ? { send: false } : { send: true, formatted }));

@@ -3,12 +3,12 @@ interface DiffRun {
   kind: 'same' | 'removed' | 'added';
 }
 
-/** About a megabyte; longer texts are compared at their ends alone. */
+/** Limits the comparison to about one megabyte of memory. For longer texts, only the start and the end are compared. */
 const MOST_CELLS = 500_000;
 
 const tokensOf = (text: string): string[] => text.match(/\s+|\S+/g) ?? [];
 
-/** For long texts: what lies between the common start and the common end counts as changed. */
+/** For long texts: everything between the common start and the common end counts as changed. */
 function diffMiddle(old: string[], now: string[]): DiffRun[] {
   const shorter = Math.min(old.length, now.length);
   let start = 0;
@@ -24,14 +24,14 @@ function diffMiddle(old: string[], now: string[]): DiffRun[] {
   ];
 }
 
-/** How a text became another one, word by word. */
+/** Returns the differences between two texts, word by word. */
 export function wordDiff(oldText: string, newText: string): DiffRun[] {
   const old = tokensOf(oldText);
   const now = tokensOf(newText);
   const width = now.length + 1;
   if ((old.length + 1) * width > MOST_CELLS) return diffMiddle(old, now);
 
-  // How many words the rests of both texts have in common, from each pair of places on.
+  // For each pair of positions, the number of words that the rest of both texts has in common.
   const common = new Uint16Array((old.length + 1) * width);
   const commonFrom = (oldAt: number, nowAt: number) => common[oldAt * width + nowAt] as number;
   for (let oldAt = old.length - 1; oldAt >= 0; oldAt -= 1) {
@@ -76,10 +76,12 @@ const WORD = /[\p{L}\p{N}]+/gu;
 
 const wordsOf = (text: string): string => (text.replace(LIST_MARKER, '').match(WORD) ?? []).join(' ');
 
-/** Whether two texts differ in nothing but their layout and punctuation. */
+/** True when two texts differ only in their formatting and punctuation. */
 export const sameWords = (one: string, other: string): boolean => wordsOf(one) === wordsOf(other);
 
-/** Pieces that mean something else as soon as a character changes: code, mentions, links, calls on many people. */
+/**
+ * Parts that would get another meaning if a single character changed: code, links and mentions, also of the whole room.
+ */
 const PROTECTED = new RegExp(
   [
     '`{3}[\\s\\S]*?`{3}',

@@ -14,13 +14,13 @@ import { useGifSearch } from './useGifSearch';
 interface GifPickerProps {
   isOpen: boolean;
   onToggle: () => void;
-  /** Shows the chosen picture, to be sent or put back. */
+  /** True when the chosen GIF is shown before it is sent. */
   showPreview: boolean;
   previewUrl: string;
   onSelect: (gif: Omit<Gif, 'title'> & { description: string }) => void;
   onBack: () => void;
   onSend: () => void;
-  /** The id of the element that it opens from. */
+  /** ID of the element that opens the picker. */
   target: string;
 }
 
@@ -65,7 +65,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
       type="button"
       className={`${controls.iconButton} ${styles.pager}`}
       title={translator.__(key)}
-      // Not disabled outright, so that the button keeps the focus on the last page.
+      // Not `disabled`, so that the button keeps keyboard focus on the last page.
       aria-disabled={!isThere}
       onClick={() => isThere && showPage(to)}
     >
@@ -144,7 +144,7 @@ function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProp
   );
 }
 
-/** Finds a moving picture and shows it once more before it is sent. What was searched outlasts closing it. */
+/** Searches for a GIF and shows it once more before it is sent. The search is kept when the picker is closed. */
 export function GifPicker(props: GifPickerProps) {
   const { isOpen, onToggle, showPreview, onSelect, target } = props;
   const search = useGifSearch(isOpen);

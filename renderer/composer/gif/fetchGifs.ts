@@ -1,9 +1,9 @@
 import type { Conf } from '../../foundation/config/Conf';
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
-/** The service's public address; companies may name another. */
+/** Public URL of the GIF service. A company can use another one. */
 const DEFAULT_GIF_BASE_URL: string = import.meta.env.VITE_GIF_BASE_URL || 'https://api.klipy.com/api/v1';
-/** The size that is sent, and the one of the list. */
+/** Sizes of the GIF that is sent and of those in the list. */
 export const GIF_QUALITY = 'md';
 export const GIF_PREVIEW_QUALITY = 'sm';
 const PER_PAGE = 9;
@@ -44,7 +44,7 @@ export function buildGifServiceUrl(baseUrl: string | null | undefined, path: str
 
 const pathOf = (key: string, kind: string) => `${encodeURIComponent(key)}/gifs/${kind}`;
 
-/** One size of a picture, in the format that every chat client shows where there is one. */
+/** Returns a GIF's file in one size. GIF is preferred to WebP, because every chat client can show it. */
 function pickGifFile(files: unknown, size: string): Payload | null {
   const variant = isPayload(files) ? files[size] : null;
   const found = isPayload(variant) ? (variant.gif ?? variant.webp) : null;
@@ -68,7 +68,7 @@ function toGif(item: unknown, { quality, previewQuality }: GifSettings): Gif[] {
   ];
 }
 
-/** One page of what the service has for a search; without one, of what is popular now. */
+/** Returns one page of search results. Without a search term, these are popular GIFs. */
 export async function fetchGifs(
   term: string,
   page: number,
@@ -100,7 +100,7 @@ export async function fetchGifs(
   };
 }
 
-/** Tells the service which picture a search has led to. */
+/** Reports to the service which GIF was chosen for a search. */
 export async function shareGif(id: string, term: string, config: GifConfig): Promise<void> {
   if (!isGifServiceEnabled(config) || !id) return;
   const path = pathOf(config.api_key, `share/${encodeURIComponent(id)}`);

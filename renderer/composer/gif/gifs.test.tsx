@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 
 test.each(['https://x.example/api/v1', 'https://x.example/api/v1/', 'https://x.example/api/v1//'])(
-  'reaches the service at %s',
+  'builds the URL of the service from %s',
   (base) => {
     expect(buildGifServiceUrl(base, 'key/gifs/search', { q: 'a b' })).toBe(
       'https://x.example/api/v1/key/gifs/search?q=a+b',
@@ -37,7 +37,7 @@ test.each(['https://x.example/api/v1', 'https://x.example/api/v1/', 'https://x.e
   },
 );
 
-it('shows the pictures that have an address, in the sizes that they have', async () => {
+it('returns only GIFs with a URL, in the sizes that exist', async () => {
   const both = { md: file('big'), sm: file('small') };
   asked.mockResolvedValueOnce(
     answer(item('a'), item('b', { file: both }), item('c', { type: 'ad' }), item('d', { file: { sm: file('s') } })),
@@ -58,12 +58,12 @@ it('shows the pictures that have an address, in the sizes that they have', async
   ]);
 });
 
-test.each([null, { api_key: '' }, { api_key: 'key', enabled: false }])('asks nothing with %j', async (off) => {
+test.each([null, { api_key: '' }, { api_key: 'key', enabled: false }])('sends no request with %j', async (off) => {
   expect(await fetchGifs('cat', 1, settings, off)).toEqual({ gifs: [], page: 1, hasPrev: false, hasNext: false });
   expect(asked).not.toHaveBeenCalled();
 });
 
-it('searches once the typing pauses, and shows the answer to what was asked last', async () => {
+it('searches when the user pauses typing, and ignores responses to earlier searches', async () => {
   vi.useFakeTimers();
   store.dispatch(configSuccess({ KlipyConfig: config }));
   const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));

@@ -25,7 +25,7 @@ const readSettings = (): GifSettings => ({
   contentFilter: 'high',
 });
 
-/** What the GIF service has for what is typed; nothing is asked while the picker is closed. */
+/** Searches for GIFs while the user is typing. No request is sent while the picker is closed. */
 export function useGifSearch(isOpen: boolean) {
   const config = useSelector(({ auth }: RootState) => auth.conf.KlipyConfig ?? null);
   const isEnabled = isGifServiceEnabled(config);

@@ -10,14 +10,17 @@ import { extractMentionsAndText } from './extractMentionsAndText';
 import { groupLines } from './groupLines';
 import type { ExtractText, RichTextInputHandle, RichTextInputProps } from './RichTextInput';
 
-/** A place that the caret had: its index, and where that was on the page. */
+/** A stored caret position: its index in the text, and its exact place in the DOM. */
 interface CaretPlace {
   index: number;
   node: Node | null;
   offset: number;
 }
 
-/** Whether somebody is writing in another field, or is in a menu or a dialog over this one: the focus must stay there. */
+/**
+ * True when the user is typing in another field, or when a menu or dialog is open over this one. Keyboard focus must
+ * then stay there.
+ */
 export function isWritingElsewhere(element: HTMLElement): boolean {
   const { activeElement } = document;
   if (!activeElement || element.contains(activeElement)) return false;
@@ -25,18 +28,18 @@ export function isWritingElsewhere(element: HTMLElement): boolean {
   return activeElement.matches('input, textarea, select, [contenteditable="true"]');
 }
 
-/** What is written in one input. Its text lives in the page alone; the host is told of every change. */
+/** One rich text input. Its text exists only in the DOM, and each change is reported to the parent component. */
 export class EditableField implements RichTextInputHandle {
   mentionTimer: ReturnType<typeof setTimeout> | undefined;
   awaited: AwaitedMention | null = null;
-  /** The last key was the one that selects everything. */
+  /** True when the last key press was Ctrl+A or Cmd+A. */
   isAllSelected = false;
   readonly session = sessionNumber();
   private caret: CaretPlace = { index: 0, node: null, offset: 0 };
 
   constructor(
     readonly element: HTMLElement,
-    /** As the host gave them last. */
+    /** Returns the latest props. */
     private readonly readSettings: () => RichTextInputProps,
   ) {}
 
@@ -49,14 +52,14 @@ export class EditableField implements RichTextInputHandle {
   }
 
   getContent = (): string => this.element.innerHTML;
-  // biome-ignore lint/performance/useDomNodeTextContent: the text as it shows, with its line breaks
+  // biome-ignore lint/performance/useDomNodeTextContent: only innerText contains the line breaks
   getPlainText = (): string => this.element.innerText ?? this.element.textContent ?? '';
 
   reportChange(): void {
     this.settings.handleTextChange?.(this.getContent());
   }
 
-  /** The engine leaves a lone break behind when everything is deleted; an empty input shows its placeholder. */
+  /** When everything is deleted, Chromium leaves a <br> behind, which would hide the placeholder. */
   tidy(): void {
     const { firstChild, lastChild } = this.element;
     if (firstChild && firstChild === lastChild && firstChild.nodeName === 'BR') firstChild.remove();
@@ -75,7 +78,7 @@ export class EditableField implements RichTextInputHandle {
 
   focus = (): void => this.element.focus();
 
-  /** Puts the popup away, also one that is still on its way. */
+  /** Closes the mention popup, or stops it from opening. */
   endMention(): void {
     clearTimeout(this.mentionTimer);
     this.mentionTimer = undefined;
@@ -84,10 +87,10 @@ export class EditableField implements RichTextInputHandle {
     if (this.settings.isShowSuggestions) this.settings.showMentionsSuggestions?.(false);
   }
 
-  /** `undoable` for what the person does by a key. */
+  /** With `undoable`, the user can undo the deletion. */
   clear = (undoable = false): void => {
     attempt('resetEditableDiv', () => {
-      // A message that is sent or scheduled empties the input, perhaps while the person writes elsewhere.
+      // Sending or scheduling a message also clears the input, perhaps while the user is typing elsewhere.
       if (!isWritingElsewhere(this.element)) this.element.focus();
       if (undoable) {
         getSelection()?.selectAllChildren(this.element);
@@ -116,7 +119,7 @@ export class EditableField implements RichTextInputHandle {
     });
   };
 
-  /** Whoever writes elsewhere keeps the keyboard, and finds the words at the end. */
+  /** If the user is typing elsewhere, appends the words and leaves keyboard focus there. */
   insertWords = (words: string): void => {
     attempt('insertWords', () => {
       const isAway = isWritingElsewhere(this.element) || !mayTakeFocus(this.element);
@@ -146,7 +149,7 @@ export class EditableField implements RichTextInputHandle {
     this.caret = { index: getCaretIndex(this.element), node, offset };
   }
 
-  /** Puts the caret back where it was, or where the index says when the host means another place. */
+  /** Puts the caret back to its last position, or to `index` if that is a different one. */
   restoreCaret(index = this.caret.index): void {
     const { node, offset } = this.caret;
     const isKept = node && this.element.contains(node) && offset <= (node.nodeValue ?? node.childNodes).length;
@@ -154,7 +157,7 @@ export class EditableField implements RichTextInputHandle {
     else setCaretIndex(this.element, index);
   }
 
-  /** For what a click outside the input asks for. */
+  /** Restores keyboard focus and the caret after a click outside the input. */
   takeCaret(): void {
     if (this.hasCaret) return;
     this.element.focus();

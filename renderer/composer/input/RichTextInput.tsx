@@ -11,19 +11,19 @@ import { listenToField } from './listenToField';
 import styles from './RichTextInput.module.css';
 import { useInlineSuggestions } from './useInlineSuggestions';
 
-/** Gives the written text with its mentions in markup, and empties the input. */
+/** Passes the text to `take`, with its mentions as markup, and clears the input. */
 export type ExtractText = (take: (text: string) => void) => void;
 
-/** What an input needs for mentions; `useMentionWiring` makes it. */
+/** Props for mentions, which `useMentionWiring` returns. */
 export interface MentionWiring {
   isSuggestionsEnable?: boolean;
-  /** The signed-in person's own, whose mentions stand out. */
+  /** Key of the signed-in user. Mentions of them are highlighted. */
   selfMentionKey?: string | null;
   isShowSuggestions?: boolean;
   suggestions?: MentionSuggestion[];
-  /** The word for which the suggestions were found, with its sign. */
+  /** The word for which the suggestions were found, such as @ann. */
   suggestedFor?: string;
-  /** Where the popup stands. */
+  /** The position of the popup. */
   styles?: { top: number | string; left: number | string };
   showMentionsSuggestions?: (isShow: boolean) => void;
   changeStylesMentions?: (styles: { top: string; left: string }) => void;
@@ -32,30 +32,36 @@ export interface MentionWiring {
 
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
-  /** Names what is written in it: keys that were meant for another draft write nothing here. */
+  /**
+   * Identifies the text. If the input changes to another text while the user is typing, the rest of their words isn't
+   * added to it.
+   */
   draft?: string;
   placeholder?: string;
-  /** The id of its label. */
+  /** The ID of the label element. */
   labelledBy?: string;
-  /** Its name for screen readers; without either the placeholder names it. */
+  /** The name for screen readers, if there is no label element. The placeholder by default. */
   label?: string;
   className?: string;
   wrapperClassName?: string;
   disabled?: boolean;
-  /** When false, it leaves the focus where that is until somebody comes. */
+  /** When false, the input takes the focus only if the user moves it there. */
   takesFocus?: boolean;
-  /** When false, Enter breaks the line. */
+  /** When false, Enter begins a new line. */
   submitOnEnter?: boolean;
-  /** Whoever leaves after Enter has sent it, also when that was still waiting for who is meant. */
+  /**
+   * When true, and the user opens another chat after Enter, a message that is still waiting for a mention is sent at
+   * once.
+   */
   submitsWhenLeft?: boolean;
   slashCommands?: boolean;
-  /** The word is to mention somebody of whom the server hasn't told yet. */
+  /** `awaitedMention` is a word such as @ann, for which the suggestions haven't arrived yet. */
   handleSubmit?: (extract: ExtractText, awaitedMention?: string) => void;
   handleTextChange?: (html: string) => void;
   handleTyping?: (html: string) => void;
   handleInputBlur?: (html: string, caretIndex: number) => void;
   handleInputFocus?: (event: FocusEvent) => void;
-  /** Decides what a paste does; `pasteText` pastes the clipboard's text. */
+  /** Called for each paste, and decides what to do. `pasteText` inserts the text from the clipboard. */
   handlePaste?: (event: ClipboardEvent, pasteText: () => void) => void;
 }
 
@@ -67,14 +73,14 @@ export interface RichTextInputHandle {
   clear: () => void;
   extractMentionsAndText: ExtractText;
   setEmoji: (emoji: string, caretIndex?: number) => void;
-  /** Adds words at the caret, also while somebody writes elsewhere. */
+  /** Inserts words at the caret. If the user is typing elsewhere, appends them and leaves the focus there. */
   insertWords: (words: string) => void;
   placeCaretAtEnd: (element?: HTMLElement) => void;
 }
 
 /**
- * The one editable field of every composer. What is written stands in the page alone while it is typed, and no letter
- * draws anything anew.
+ * The text box of every composer. Its text exists only in the DOM while the user is typing, so that no letter causes a
+ * React render.
  */
 export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Ref<RichTextInputHandle> }) {
   const {
@@ -94,12 +100,13 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
   const [emoji, emojiList] = useInlineSuggestions(emojiShortcodeSuggestions, element);
   const [slash, slashList] = useInlineSuggestions(slashCommandSuggestions, element);
 
-  // The listeners stay; they read what was given last.
+  // The listeners are installed only once. They read the latest props here.
   const given = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
   const latest = useRef(given);
 
-  // What was offered for one draft has no place in the next. That comes before all else here: the draft ends as it was shown.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another draft is another text
+  // Ends the previous draft: closes its suggestions, and sends its message if that is still waiting for a mention. Must
+  // be the first effect, because `stop` below would forget the mention.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup must run for each draft
   useLayoutEffect(
     () => () => {
       if (field.current) leaveMention(field.current);
@@ -112,18 +119,18 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     latest.current = given;
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another id is another input
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new ID creates a new element
   useLayoutEffect(() => {
     if (!element.current) return;
     const [listened, stop] = listenToField(element.current, latest);
     field.current = listened;
-    // Who opened it may be writing in another one by now.
+    // The user may already be typing in another field.
     const isFree = takesFocus && !isWritingElsewhere(element.current);
     if (isFree || awaitsKeys(element.current)) element.current.focus();
     return stop;
   }, [elementId]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer is looked at once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run once for each response
   useEffect(() => {
     if (field.current?.awaited) takeAnswer(field.current);
   }, [props.suggestions, props.isShowSuggestions]);

@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
 
-/** A step of the input that fails leaves what is written as it is, and harms nobody else on the page. */
+/** Runs one step of the input. An error is only logged, so that the text and the rest of the page keep working. */
 export function attempt<Result>(step: string, work: () => Result): Result | undefined {
   try {
     return work();

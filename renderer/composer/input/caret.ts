@@ -4,8 +4,8 @@ import { caretInPill, selectNode } from './caretInPill';
 import { revealCaret } from './revealCaret';
 
 /*
- * A caret index counts the characters of text before the caret. Line breaks count nothing, so two carets beside a break
- * have the same index: `EditableField` keeps the place itself beside it.
+ * A caret index is the number of text characters before the caret. Line breaks are not counted, so the positions before
+ * and after a break have the same index. That's why `EditableField` also stores the exact position.
  */
 
 const LINE_BREAK = '<br>';
@@ -44,7 +44,7 @@ export function setCaretIndex(element: HTMLElement, index: number): void {
 export function placeCaretAtEnd(element: HTMLElement): void {
   attempt('placeCaretAtEnd', () => {
     element.focus();
-    // A selection takes the focus too, from whoever writes elsewhere, and so does one behind a panel.
+    // Without this check, the selection would take keyboard focus away from a field in which the user is typing.
     if (document.activeElement !== element) return;
     const selection = getSelection();
     selection?.selectAllChildren(element);
@@ -52,7 +52,7 @@ export function placeCaretAtEnd(element: HTMLElement): void {
   });
 }
 
-/** The element that the caret stands in, or what follows the caret's node. */
+/** Returns the element that contains the caret. With `next`, returns the element after the caret's node. */
 export function getSelectionElement(next = false): Element | null {
   const found = attempt('getSelectionElement', () => {
     const node = getSelection()?.anchorNode;
@@ -63,7 +63,7 @@ export function getSelectionElement(next = false): Element | null {
   return found ?? null;
 }
 
-/** The child of the input that the caret stands in. */
+/** Returns the child node of the input that contains the caret. */
 function getCurrentElement(input: HTMLElement): ChildNode | undefined {
   return attempt('getCurrentElement', () => {
     const index = getCaretIndex(input);
@@ -75,7 +75,7 @@ function getCurrentElement(input: HTMLElement): ChildNode | undefined {
   });
 }
 
-/** For engines without editing commands: the same result, which can't be undone. */
+/** Fallback for browsers without `execCommand`. The user can't undo this change. */
 function replaceSelection(html: string): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
@@ -91,34 +91,35 @@ function replaceSelection(html: string): void {
   selection.addRange(range);
 }
 
-/** Writes in place of the selection as typing does, so that it can be undone. */
+/** Replaces the selection with HTML in a way that the user can undo. */
 function write(html: string): void {
   const { pill, at } = caretInPill() ?? {};
   let written = html;
   if (pill && at !== 'inside') {
-    // What is written beside a mention would land in it, so both are written.
+    // Text that is inserted next to a mention would become part of it, so the mention is replaced together with the
+    // text.
     selectNode(pill);
     written = at === 'end' ? pill.outerHTML + html : html + pill.outerHTML;
   }
-  // The engine's own text command takes ten times as long once there are line breaks.
+  // `insertText` would take ten times as long if there are line breaks.
   if (!document.execCommand?.('insertHTML', false, written)) replaceSelection(written);
   const next = at === 'start' ? caretInPill()?.pill : null;
   if (next) getSelection()?.collapse(next.parentNode, [...(next.parentNode?.childNodes ?? [])].indexOf(next));
 }
 
-/** As a key does it, so that it can be undone. */
+/** Deletes the selection in a way that the user can undo. */
 export function deleteSelection(): void {
   if (!document.execCommand?.('delete')) getSelection()?.deleteFromDocument();
 }
 
-/** The caret stands on an empty last line, whose own break the engine takes away when something is written there. */
+/** True when the caret is on an empty last line. Chromium removes the <br> of that line when something is inserted. */
 function isOnEmptyLastLine(input: HTMLElement): boolean {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const next = focusNode === input ? input.childNodes[focusOffset] : null;
   return next?.nodeName === 'BR' && next === input.lastChild;
 }
 
-/** A break at the very end shows only with a second one, on which the caret then stands. */
+/** Returns one or two line breaks. At the end of the text, a break is only visible if a second one follows. */
 function lineBreakAtCaret(input: HTMLElement): string {
   if (isOnEmptyLastLine(input)) return LINE_BREAK + LINE_BREAK;
   const child = getCurrentElement(input);

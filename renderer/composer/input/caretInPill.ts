@@ -2,13 +2,16 @@ export const PILL = 'kv-mention';
 
 interface CaretInPill {
   pill: Element;
-  /** Beside the mention's text the caret is outside to the person, though the engine writes into the mention there. */
+  /**
+   * At the start or end of a mention, the caret looks as if it were outside. But text typed there would become part of
+   * the mention.
+   */
   at: 'start' | 'inside' | 'end';
 }
 
 const asPill = (node: Node | null | undefined) => (node instanceof Element && node.matches(PILL) ? node : null);
 
-/** The mention that the engine would write into at the caret. */
+/** Returns the mention that text typed at the caret would become part of. */
 export function caretInPill(): CaretInPill | null {
   const selection = getSelection();
   const node = selection?.isCollapsed ? selection.focusNode : null;

@@ -23,7 +23,7 @@ test.each([
     'a<br><br>b<blockquote>q</blockquote><pre><code>- **x**</code></pre>',
   ],
   ['a fence that stays open', '```\nx', '```<br>x'],
-])('gives other programs %s', (_case, text, html) => {
+])('copies as HTML: %s', (_case, text, html) => {
   expect(writtenTextToHtml(text)).toBe(html);
 });
 
@@ -31,11 +31,11 @@ test.each([
   ['paragraphs', '<style>p{}</style><p>Only <b>this</b>\n one</p>\n<p>two<br>three</p>', 'Only this one\ntwo\nthree'],
   ['a table', '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>', 'a\tb\nc\td'],
   ['a picture alone', '<img src="https://a.example/x.png">', ''],
-])('reads %s where the clipboard holds no plain text', (_case, html, text) => {
+])('pastes %s when the clipboard has no plain text', (_case, html, text) => {
   expect(pastedHtmlText(html)).toBe(text);
 });
 
-it('copies shown text by its form alone', () => {
+it('copies displayed text without styles, images, buttons and internal links', () => {
   document.body.innerHTML =
     '<article id="m1" class="row"><button style="user-select:none">Tools</button>' +
     '<div class="text" style="white-space:pre-wrap">Hi <span class="mention" title="Ana Lee">@Ana</span>\n' +
@@ -46,7 +46,7 @@ it('copies shown text by its form alone', () => {
   expect(shownHtml(range)).toBe(
     '<div><div>Hi @Ana<br><a href="https://a.example/">site</a> room</div><ul><li>one</li><li>two</li></ul></div>',
   );
-  // A part of one line is no paragraph of its own.
+  // Part of a single line is copied without a paragraph around it.
   const link = document.querySelector('a')?.firstChild as Text;
   range.setStart(link, 1);
   range.setEnd(link, 3);

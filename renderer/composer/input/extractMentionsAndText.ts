@@ -3,7 +3,10 @@ import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 const PILLS = /<kv-mention\b[^>]*>[\s\S]*?<\/kv-mention>/g;
 const BLANK = ' ';
 
-/** A mention stands apart from the words beside it, or the markup would run into them; marks have to touch it. */
+/**
+ * Adds spaces around mentions, because their markup would otherwise run into the next word. Marks such as ** must stay
+ * directly beside them.
+ */
 function setApart(html: string): string {
   return html.replace(PILLS, (pill, start: number) => {
     const before = html.slice(0, start);
@@ -14,5 +17,5 @@ function setApart(html: string): string {
   });
 }
 
-/** The message that an input's HTML stands for, with its mentions in markup. */
+/** Converts an input's HTML to the text of a message, with mentions in markup. */
 export const extractMentionsAndText = (html: string): string => editorHtmlToMarkup(setApart(html)).body;

@@ -1,12 +1,12 @@
 const LINE_BREAK = '<br>';
 const TOGETHER = 50;
 const OPENING = '<span data-lines="">';
-/** Finds a group on the page. */
+/** CSS selector for a group of lines. */
 export const GROUP = '[data-lines]';
 
 /**
- * Puts the lines of a long text into groups. The engine deletes line by line, and at each looks anew at all that stand
- * beside it: 2,000 in one row would block the window for half a minute.
+ * Groups the lines of a long text. Chromium deletes line by line and checks all neighbors each time, so 2,000 ungrouped
+ * lines would block the window for half a minute.
  */
 export function groupLines(html: string): string {
   const lines = html.split(LINE_BREAK);

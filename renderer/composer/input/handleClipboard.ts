@@ -9,10 +9,10 @@ import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
 import { revealCaret } from './revealCaret';
 import { writtenTextToHtml } from './writtenTextToHtml';
 
-/** Tells the client's own inputs of the mentions in a copied text, which other programs know as names. */
+/** Clipboard format that preserves mentions between the app's own inputs. Other programs get only the names. */
 const MARKUP_TYPE = 'application/x-message-markup';
 
-/** For a copy or cut in an input. */
+/** Handles copy and cut in an input. */
 export function copySelection(event: ClipboardEvent): void {
   attempt('copySelection', () => {
     const selection = getSelection();
@@ -32,7 +32,7 @@ export function copySelection(event: ClipboardEvent): void {
   });
 }
 
-/** Pastes as text whatever it was: nothing but text, line breaks and mentions gets into an input. */
+/** Pastes the clipboard as text with line breaks and mentions. Nothing else may get into an input. */
 export function pasteText(field: EditableField, data: DataTransfer | null): void {
   attempt('handlePasteDiv', () => {
     if (!data) return;

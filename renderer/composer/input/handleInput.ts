@@ -10,7 +10,7 @@ import { finishHistoryStep, handleCurrentNodeWhenMention } from './repairMention
 import { revealCaret } from './revealCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
-/** Typing over everything leaves the engine's styled element around the first letter. */
+/** When the user selects everything and types, Chromium puts the first letter into a styled <span>. */
 function dropStyledLetter({ element }: EditableField): void {
   const holder = getSelectionElement();
   const isStyled = holder?.nodeName === 'SPAN' && !holder.matches(GROUP);
@@ -25,7 +25,7 @@ function repairMentions({ element }: EditableField): void {
   if (next?.matches(PILL)) handleCurrentNodeWhenMention(element, next);
 }
 
-/** After each change of the text. While an input method composes, its text must stay as it is. */
+/** Called after each change of the text. While an input method is composing, the text must not be changed. */
 export function handleInput(
   field: EditableField,
   { target, inputType, isComposing }: Pick<InputEvent, 'target' | 'inputType' | 'isComposing'>,
@@ -50,7 +50,10 @@ export function handleInput(
   });
 }
 
-/** What the engine would do in its own way: line breaks as blocks, dropped pages with their styles, bold letters. */
+/**
+ * Replaces actions that Chromium would do in its own way: it inserts line breaks as block elements, keeps the styles of
+ * dropped pages and formats text as bold.
+ */
 export function handleBeforeInput(field: EditableField, event: InputEvent): void {
   attempt('handleBeforeInput', () => {
     const { inputType } = event;

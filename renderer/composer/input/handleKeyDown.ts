@@ -12,11 +12,11 @@ import type { InlineSuggestions } from './useInlineSuggestions';
 
 const isWithModifier = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => shiftKey || ctrlKey || metaKey;
 
-/** Whether the key went to the mention popup, which then has its rows. */
+/** True when the mention popup has handled the key. */
 function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { settings, awaited, element } = field;
   if (!settings.isShowSuggestions) return false;
-  // A row is chosen, and the person has typed on: the keys are for the text again.
+  // A suggestion was already chosen and the user has typed on, so the keys belong to the text again.
   if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;
@@ -29,7 +29,7 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
     return false;
   }
   if (!isPlain || !['ArrowUp', 'ArrowDown', 'Enter', 'Escape', 'Tab'].includes(key)) return false;
-  // The popup moves its own cursor.
+  // The popup has its own key listener, which moves its selection.
   event.preventDefault();
   if (key === 'Enter' || key === 'Tab') {
     if (!awaited) chooseSuggestion(field);
@@ -43,7 +43,10 @@ function endMessage({ settings, element, extractMentionsAndText }: EditableField
   else insertLineBreak(element);
 }
 
-/** Whether the key came before the popup's rows: it is meant for whoever will stand there first. */
+/**
+ * Handles Enter and Tab before the suggestions have arrived: the first one will be inserted when they do. True when the
+ * key was handled.
+ */
 function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { key } = event;
   const isChoice = (key === 'Enter' || key === 'Tab') && !isWithModifier(event);
@@ -68,7 +71,7 @@ function takeEnter(field: EditableField, event: KeyboardEvent): void {
   if (isShowSuggestions) showMentionsSuggestions?.(false);
 }
 
-/** What each key does in an input, and who is asked first. */
+/** Handles a key press. The order is: formatting shortcuts, open suggestion lists, the mention popup, the text. */
 export function handleKeyDown(field: EditableField, event: KeyboardEvent, lists: readonly InlineSuggestions[]): void {
   attempt('handleKeyDown', () => {
     const wasAllSelected = field.isAllSelected;

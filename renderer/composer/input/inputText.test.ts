@@ -23,7 +23,7 @@ test.each([
     mentionPillHtml({ key: 7, id: 7, name: `A <b> & "c" 'd' [x]` }),
     `@[A <b> & "c" 'd'  x](mention:7)`,
   ],
-])('writes %s in markup', (_case, html, text) => {
+])('converts to markup: %s', (_case, html, text) => {
   expect(extractMentionsAndText(html)).toBe(text);
 });
 
@@ -38,7 +38,7 @@ test.each([
   ['#dev @a', '@a'],
   [`#${'x'.repeat(41)}`, ''],
   ['plain', ''],
-])('finds in %j the word %j', (text, word) => {
+])('in %j, finds the mention %j', (text, word) => {
   expect(getWordAt(text)).toBe(word);
 });
 
@@ -54,7 +54,7 @@ test.each([
   [key({ ctrlKey: true, key: 'u' }), false, 'underline'],
   [key({ ctrlKey: true, shiftKey: true, key: 'X' }), false, 'strike'],
   [key({ ctrlKey: true, shiftKey: true }), false, null],
-])('reads a format from a key', (event, isMac, format) => {
+])('recognizes formatting shortcuts', (event, isMac, format) => {
   expect(markdownFormatOf(event, isMac)).toBe(format);
 });
 
@@ -88,7 +88,7 @@ test.each([
   expect(pastedHtmlToMarkdown(text, html)).toBe(pasted);
 });
 
-it('pastes a long list without holding up the page', () => {
+it('pastes 4,000 list items without blocking the page', () => {
   const lines = Array.from({ length: 4000 }, (_, index) => `item ${index}`);
   let pasted = '';
   const time = processorTime(() => {
@@ -98,7 +98,7 @@ it('pastes a long list without holding up the page', () => {
   expect(time).toBeLessThan(3000);
 });
 
-it('never has many lines of a long text stand beside each other, and reads them as they were', () => {
+it('groups the lines of a long text without changing its content', () => {
   const html = Array.from({ length: 2000 }, (_, line) => `${line} ${ana}`).join('<br>');
   const input = document.createElement('div');
   input.innerHTML = groupLines(html);
@@ -108,7 +108,7 @@ it('never has many lines of a long text stand beside each other, and reads them 
   expect(groupLines(input.innerHTML)).toBe(input.innerHTML);
 });
 
-it('leaves the caret where somebody writes when a box takes no focus, as behind a panel', () => {
+it('does not move the caret to an input that cannot take keyboard focus, for example behind a panel', () => {
   document.body.innerHTML = '<p tabindex="0">Reply</p><p>Message</p>';
   const [reply, covered] = document.querySelectorAll('p');
   for (const box of [reply, covered]) placeCaretAtEnd(box as HTMLElement);

@@ -12,7 +12,10 @@ interface Latest {
   current: { props: RichTextInputProps; lists: readonly InlineSuggestions[] };
 }
 
-/** A click on the popup chooses its row; one anywhere else puts the popup away, and the lists unless it moves the caret. */
+/**
+ * A click on the mention popup chooses a row, and any other click closes the popup. Suggestion lists close only on a
+ * click outside the input.
+ */
 function handleDocumentClick(field: EditableField, event: MouseEvent, lists: readonly InlineSuggestions[]): void {
   const target = event.target instanceof Element ? event.target : null;
   if (target?.closest('[data-inline-suggestions]')) return;
@@ -22,17 +25,17 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
     if (mentionPopupOwner.elementId !== field.element.id) return;
     event.preventDefault();
     field.takeCaret();
-    // The cursor may not have reached the row yet.
+    // The popup's selection may not have moved to the clicked row yet.
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  // Whoever goes elsewhere after Enter still means it.
+  // After Enter, the mention must still be resolved, even if the user clicks elsewhere.
   const isLeaving = field.awaited !== null && !isWithin;
   if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();
 }
 
-/** Makes an element an input. Gives what is written in it, and what ends the listening. */
+/** Adds all event listeners of an input to an element. `stop` removes them. */
 export function listenToField(element: HTMLElement, latest: Latest): [field: EditableField, stop: () => void] {
   const field = new EditableField(element, () => latest.current.props);
   const ending = new AbortController();
@@ -46,7 +49,7 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
   on('keyup', () => field.rememberCaret());
   on('beforeinput', (event) => handleBeforeInput(field, event));
   on('input', (event) => handleInput(field, event as InputEvent, lists()));
-  // The engine announces no change once a composition has ended.
+  // Chromium fires no `input` event after a composition has ended.
   on('compositionend', ({ target }) =>
     handleInput(field, { target, inputType: 'insertCompositionText', isComposing: false }, lists()),
   );

@@ -7,10 +7,10 @@ export const markdownMarkers = { bold: '**', italic: '_', code: '`', strike: '~~
 
 type MarkdownFormat = keyof typeof markdownMarkers;
 
-/** Underlining has no marker; its key is taken, so that the engine doesn't underline either. */
+/** Markdown has no underline. The shortcut is only listed so that Chromium doesn't underline the text. */
 const formatByKey: Record<string, MarkdownFormat | 'underline'> = { b: 'bold', i: 'italic', e: 'code', u: 'underline' };
 
-/** The letter, also where the keyboard writes another script. */
+/** Returns the Latin letter of a key, even if the keyboard layout uses another script. */
 function letterOf({ key, code }: KeyboardEvent): string {
   if (/^[a-z]$/i.test(key)) return key.toLowerCase();
   return code?.startsWith('Key') ? code.slice(3).toLowerCase() : '';
@@ -24,7 +24,10 @@ export function markdownFormatOf(event: KeyboardEvent, isMac = isMacPlatform): M
   return Object.hasOwn(formatByKey, letter) ? (formatByKey[letter] ?? null) : null;
 }
 
-/** The place in front of a character, or behind it: at the edge of a line or a mention these are two. */
+/**
+ * Returns the position before or after a character. At the end of a line or mention, the position after one character
+ * isn't the position before the next.
+ */
 function placeBeside(input: HTMLElement, index: number, side: 'before' | 'behind'): [node: Node, offset: number] {
   const texts = document.createTreeWalker(input, NodeFilter.SHOW_TEXT);
   let passed = 0;
@@ -37,7 +40,7 @@ function placeBeside(input: HTMLElement, index: number, side: 'before' | 'behind
   return [input, input.childNodes.length];
 }
 
-/** Selects the characters from one caret index to another. */
+/** Selects the characters between two caret indexes. */
 function selectText(input: HTMLElement, from: number, to: number): void {
   const [start, startOffset] = placeBeside(input, from, 'before');
   const [end, endOffset] = to > from ? placeBeside(input, to - 1, 'behind') : [start, startOffset];
@@ -48,7 +51,10 @@ const isWordCharacter = (character = '') => /[\p{L}\p{N}_]/u.test(character);
 
 const pillAt = (node: Node) => (node instanceof Element ? node : node.parentElement)?.closest(PILL);
 
-/** The chosen characters as caret indices: mentions as a whole, without blanks at the ends, next to which marks mean nothing. */
+/**
+ * Returns the caret indexes of the selected text. Mentions are included as a whole. Spaces at both ends are left out,
+ * because marks next to a space have no effect.
+ */
 function chosenText(input: HTMLElement, chosen: Range): [from: number, to: number] {
   const range = chosen.cloneRange();
   const [first, last] = [pillAt(range.startContainer), pillAt(range.endContainer)];
@@ -62,7 +68,7 @@ function chosenText(input: HTMLElement, chosen: Range): [from: number, to: numbe
   return [from, from + text.trim().length];
 }
 
-/** Whether marks stand on both sides. Underscores inside a word are a part of it. */
+/** True when there are marks on both sides of the text. Underscores inside a word don't count as marks. */
 function isBetween(text: string, from: number, to: number, marker: string): boolean {
   const { length } = marker;
   const hasMarks = text.slice(Math.max(0, from - length), from) === marker && text.slice(to, to + length) === marker;
@@ -70,7 +76,10 @@ function isBetween(text: string, from: number, to: number, marker: string): bool
   return hasMarks && !(marker === '_' && isInWord);
 }
 
-/** Leaves marked text at whose end the caret stands, with the blanks before it; marks without any text go. Tells whether it did. */
+/**
+ * If the caret is before a closing mark, moves it behind the mark, together with any spaces before it. Marks without
+ * text between them are deleted. False when there is no closing mark.
+ */
 function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string): boolean {
   const { length } = marker;
   const text = input.textContent ?? '';
@@ -91,7 +100,7 @@ function leaveMarks(input: HTMLElement, caret: Range, at: number, marker: string
   return true;
 }
 
-/** Puts the marks around what is selected, or takes them away. Tells whether it did. */
+/** Adds marks around the selected text, or removes them. False when nothing was done. */
 export function toggleMarkdownWrap(document: Document, input: HTMLElement, marker: string): boolean {
   const { length } = marker;
   const done = attempt('toggleMarkdownWrap', () => {
@@ -117,7 +126,7 @@ export function toggleMarkdownWrap(document: Document, input: HTMLElement, marke
     const [start, end] = [from - outer, to + outer];
     const [node] = placeBeside(input, start, 'before');
     if (node === placeBeside(input, end - 1, 'behind')[0] && !pillAt(node)) {
-      // As one step, which is undone as one.
+      // A single change needs only a single undo.
       selectText(input, start, end);
       pasteCaretAt('text', added + chosen.slice(inner, chosen.length - inner) + added);
     } else if (added) {

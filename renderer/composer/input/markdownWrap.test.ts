@@ -6,7 +6,7 @@ import { toggleMarkdownWrap } from './markdownShortcuts';
 
 const ana = mentionPillHtml({ key: 9, id: 9, name: 'Ana' });
 
-/** What stands between "[" and "]" is selected, before and after. */
+/** In `html`, brackets enclose the selection. Returns the new text and the text that is selected afterwards. */
 function toggle(html: string, marker = '**'): string {
   document.body.innerHTML = `<div contenteditable="true" tabindex="0">${html.replace(/[[\]]/g, '<hr>')}</div>`;
   const input = document.body.firstElementChild as HTMLElement;
@@ -30,11 +30,11 @@ test.each([
   [`hi [${ana}]`, 'hi **@[Ana](mention:9)** | Ana'],
   [`[${ana}&nbsp;and more] here`, '**@[Ana](mention:9) and more** here | Ana\u00a0and more'],
   [`one<br>[two<br>three]`, 'one\n**two\nthree** | twothree'],
-])('marks %j', (html, marked) => {
+])('toggles bold in %j', (html, marked) => {
   expect(toggle(html)).toBe(marked);
 });
 
-/** "|" is the caret, before and after. */
+/** "|" is the position of the caret. */
 test.each([
   ['**', 'so |', 'so **|**'],
   ['**', 'so **good|**', 'so **good**|'],
@@ -44,7 +44,7 @@ test.each([
   ['**', '**so<br>good|<br>**bad**', '**so\ngood**|**\n**bad**'],
   ['_', 'so _good|_', 'so _good_|'],
   ['_', 'so_good|_bad', 'so_good_|__bad'],
-])('at a caret, %s makes of %j %j', (marker, html, marked) => {
+])('toggling %s at the caret changes %j to %j', (marker, html, marked) => {
   document.body.innerHTML = `<div contenteditable="true">${html.replace('|', '<hr>')}</div>`;
   const input = document.body.firstElementChild as HTMLElement;
   const place = input.querySelector('hr') as Element;
@@ -59,7 +59,7 @@ test.each([
   expect(extractMentionsAndText(input.innerHTML)).toBe(marked);
 });
 
-test.each(['one<br>[two<br>three] four', `see [${ana}] there`])('takes the marks of %j away again', (html) => {
+test.each(['one<br>[two<br>three] four', `see [${ana}] there`])('toggling bold twice leaves %j unchanged', (html) => {
   const before = extractMentionsAndText(html.replace(/[[\]]/g, ''));
   toggle(html);
   const input = document.body.firstElementChild as HTMLElement;

@@ -1,4 +1,7 @@
-/** The input that the page's one mention popup serves: the last that had the focus, or asked for people. */
+/**
+ * There is only one mention popup. This is the input that it belongs to: the last one that had keyboard focus or
+ * requested suggestions.
+ */
 export const mentionPopupOwner: { elementId: string | null } = { elementId: null };
 
 export const MENTION_POPUP_ID = 'mention-suggestions';

@@ -1,12 +1,12 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
-/** What pasted HTML tells of a text that its plain form has lost. */
+/** A list item or bold passage of pasted HTML, which the plain text doesn't show. */
 export type PastedBlock =
   | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null }
   | { kind: 'bold'; text: string };
 
 const IGNORED_TAGS = new Set('SCRIPT STYLE HEAD TITLE META TEMPLATE NOSCRIPT SVG PRE CODE TABLE'.split(' '));
 const BLOCK_TAGS = new Set('P DIV LI UL OL H1 H2 H3 H4 H5 H6 BLOCKQUOTE SECTION ARTICLE TABLE PRE'.split(' '));
-/** Word writes its lists as paragraphs, and the bullet or number as text of its own. */
+/** Word writes list items as paragraphs, and their bullets or numbers as text. */
 const WORD_ITEM = /mso-list\s*:[^;]*\bl\d+\s+level(\d+)/i;
 const WORD_MARKER = /mso-list\s*:\s*ignore/i;
 const CODE_FONT = /font-family\s*:[^;]*(monospace|menlo|monaco|consolas|courier)/i;
@@ -27,11 +27,11 @@ function isBold(element: Element): boolean {
   return tagOf(element) === 'B' || tagOf(element) === 'STRONG';
 }
 
-/** Code has no marks of its own here, but is a part of the line that it stands in. */
+/** Inline code is not formatted as code here, but its text belongs to the line. */
 const isInlineCode = (element: Element) =>
   !BLOCK_TAGS.has(tagOf(element)) && (tagOf(element) === 'CODE' || CODE_FONT.test(styleOf(element)));
 
-/** The first line of an element, without the lists in it. */
+/** Returns the first line of an element's text, without nested lists. */
 function readOwnText(element: Element): string {
   let text = '';
   const read = (parent: Node): boolean => {
@@ -68,7 +68,7 @@ function readWordItem(element: Element, level: number): PastedBlock {
 
 const wholeNumber = (text: string | null) => (/^\s*-?\d+\s*$/.test(text ?? '') ? Number(text) : null);
 
-/** `place` counts the items of its list from 0. */
+/** `place` is the index of the item in its list. */
 function readListItem(element: Element, depth: number, place: number): PastedBlock {
   const list = element.parentElement;
   const ordered = list !== null && tagOf(list) === 'OL';
@@ -80,7 +80,7 @@ function readListItem(element: Element, depth: number, place: number): PastedBlo
   return { kind: 'item', text: readOwnText(element), depth: Math.max(0, depth - 1), ordered, number };
 }
 
-/** The list items and bold passages of pasted HTML, in their order. */
+/** Returns the list items and bold passages of pasted HTML in their order. */
 export function pastedBlocks(html: string): PastedBlock[] {
   const blocks: PastedBlock[] = [];
   const walk = (parent: Element, depth: number): void => {

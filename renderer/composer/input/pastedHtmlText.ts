@@ -1,7 +1,7 @@
 const IGNORED = new Set('HEAD SCRIPT STYLE TITLE TEMPLATE NOSCRIPT'.split(' '));
 const BLOCKS = new Set('P DIV LI UL OL H1 H2 H3 H4 H5 H6 BLOCKQUOTE SECTION ARTICLE TABLE TR PRE'.split(' '));
 
-/** The text of a clipboard that holds nothing but HTML. */
+/** Returns the text of HTML, for a clipboard without plain text. */
 export function pastedHtmlText(html: string): string {
   let text = '';
   const startLine = () => {

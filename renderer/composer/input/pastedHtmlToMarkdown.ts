@@ -5,7 +5,7 @@ import { type PastedBlock, pastedBlocks } from './pastedBlocks';
 type Item = Extract<PastedBlock, { kind: 'item' }>;
 
 const LONGEST_HTML = 500_000;
-/** More bold than this, and the passage doesn't stand out: the whole text is written that way. */
+/** If a larger share of the text is bold, bold is the normal style and isn't marked. */
 const MOST_BOLD = 0.6;
 
 const GAP = String.raw`[ \t\u00a0]`;
@@ -21,7 +21,7 @@ interface ListLine {
   content: string;
 }
 
-/** Finds the line of each item, in order. */
+/** Finds the line of each list item. The result is keyed by line index. */
 function matchItems(lines: readonly string[], items: readonly Item[]): Map<number, ListLine> {
   const matched = new Map<number, ListLine>();
   const forms = lines.map((line) => [line, line.replace(LIST_MARKER, '')].map((form) => form.trim()));
@@ -45,7 +45,7 @@ interface Level {
 
 const blank = (line: string | undefined) => line !== undefined && line.trim() === '';
 
-/** Writes the lines again, with what matched as markdown lists. */
+/** Writes the matched lines as markdown lists, and keeps the others. */
 function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListLine>): string {
   const written: string[] = [];
   const levels: Level[] = [];
@@ -90,7 +90,7 @@ function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListL
 
 const inkOf = (text: string) => text.replace(/\s/g, '').length;
 
-/** Marks what was bold, where marks would be read as such. */
+/** Puts ** around bold passages, except where this would not be recognized as bold. */
 function markBold(text: string, passages: readonly string[]): string {
   const bold = passages.reduce((sum, passage) => sum + inkOf(passage), 0);
   if (bold === 0 || bold > MOST_BOLD * inkOf(text)) return text;
@@ -115,7 +115,7 @@ function markBold(text: string, passages: readonly string[]): string {
   return marked + rest;
 }
 
-/** The text to paste: the clipboard's plain text, with the lists and bold passages that only its HTML tells of. */
+/** Returns the text to paste: the clipboard's plain text, with the lists and bold passages of its HTML as markdown. */
 export function pastedHtmlToMarkdown(plainText: string, html: string): string {
   if (!html || !plainText.trim() || html.length > LONGEST_HTML || typeof DOMParser === 'undefined') return plainText;
   try {

@@ -10,15 +10,18 @@ function replacePill(pill: Element, html: string): void {
 
 const isBroken = (pill: Element) => pill.textContent !== pill.getAttribute('data-label');
 
-/** A repair and what it was needed for are one step to the person: they are undone, and done again, together. */
+/**
+ * Typing into a mention and repairing it are two steps in the undo history. If an undo or redo leaves a broken mention,
+ * this adds the second step.
+ */
 export function finishHistoryStep(input: HTMLElement, inputType: string): void {
   const pill = [...input.querySelectorAll(PILL)].find(isBroken);
   if (pill) document.execCommand?.(inputType === 'historyUndo' ? 'undo' : 'redo');
 }
 
 /**
- * Keeps mentions whole: the engine writes into a mention what is typed right beside it. That text moves out; a mention
- * whose own name was changed becomes plain text, and mentions nobody.
+ * Repairs a mention after typing. Text that was typed next to a mention becomes part of it, so it is moved out. If the
+ * name itself was changed, the mention becomes plain text.
  */
 export function handleCurrentNodeWhenMention(input: HTMLElement, element: Element | null): void {
   attempt('handleCurrentNodeWhenMention', () => {
@@ -37,7 +40,7 @@ export function handleCurrentNodeWhenMention(input: HTMLElement, element: Elemen
       setCaretIndex(input, caret);
     } else {
       const caret = getCaretIndex(input);
-      // Bare text would take the place of the mention's text only, and stay inside it.
+      // Without the <span>, the text would only replace the mention's content and stay inside it.
       replacePill(pill, `<span>${escapeHtmlText(text)}</span>`);
       setCaretIndex(input, caret);
     }

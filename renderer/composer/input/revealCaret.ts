@@ -1,10 +1,10 @@
-/** Scrolls an input to its caret: the engine does so only for what is typed. */
+/** Scrolls the input to its caret. Chromium does this only when the user types. */
 export function revealCaret(input: HTMLElement): void {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   if (!focusNode || !input.contains(focusNode) || input.scrollHeight <= input.clientHeight) return;
   const range = document.createRange();
   range.setStart(focusNode, focusOffset);
-  // Between two elements the caret has no place of its own.
+  // Between two elements, a range has no rectangle.
   const beside = focusNode.childNodes[focusOffset] ?? focusNode.childNodes[focusOffset - 1];
   const place = range.getClientRects()[0] ?? (beside instanceof Element ? beside.getBoundingClientRect() : null);
   if (!place) return;

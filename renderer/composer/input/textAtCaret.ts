@@ -1,4 +1,7 @@
-/** The text of the caret's own node up to the caret; nothing when text is selected, or the caret stands in none. */
+/**
+ * Returns the text between the start of the caret's text node and the caret. Null when text is selected or the caret is
+ * not in a text node.
+ */
 export function textBeforeCaret(input: HTMLElement): string | null {
   const selection = getSelection();
   const node = selection?.isCollapsed ? selection.focusNode : null;
@@ -6,7 +9,7 @@ export function textBeforeCaret(input: HTMLElement): string | null {
   return (node.nodeValue ?? '').slice(0, selection?.focusOffset);
 }
 
-/** Selects that many characters before the caret, so that what is written next takes their place. */
+/** Selects the given number of characters before the caret, so that the next insertion replaces them. */
 export function selectBeforeCaret(length: number): void {
   const selection = getSelection();
   const { focusNode, focusOffset = 0 } = selection ?? {};

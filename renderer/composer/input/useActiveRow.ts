@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-/** Tells screen readers which row of a list the keys would choose, while the focus stays in the input. */
+/** Tells screen readers which row of a list is selected while keyboard focus stays in the input. */
 export function useActiveRow(rowId: string | null): void {
   useEffect(() => {
     const input = document.activeElement;

@@ -2,24 +2,24 @@ import { type ReactNode, type RefObject, useRef, useState } from 'react';
 import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
 import { caretScreenPoint, type ScreenPoint, SuggestionList, type SuggestionRow } from '../emoji/SuggestionList';
 
-/** What a list offers for the word at the caret. */
+/** Provides suggestions for the word at the caret, for example emoji. */
 export interface SuggestionSource<Item> {
-  /** Names the list's class and test ids. */
+  /** Prefix of the list's CSS class and test IDs. */
   name: string;
-  /** The key of the list's name. */
+  /** Translation key of the list's name. */
   label: string;
   search: (input: HTMLElement) => Item[];
   choose: (input: HTMLElement, item: Item) => void;
   toRow: (item: Item) => SuggestionRow;
-  /** Whether the text has the item already: Enter is then left to the input, which sends what is written. */
+  /** True when the text already contains the item. Enter then sends the message instead of choosing the item. */
   isWritten?: (input: HTMLElement, item: Item) => boolean;
 }
 
-/** How an input drives a list. */
+/** The input uses this to control a suggestion list. */
 export interface InlineSuggestions {
-  /** After each change of the text. */
+  /** Called after each change of the text. */
   readInput: (event: { isComposing: boolean }) => void;
-  /** Whether the list has taken the key. */
+  /** True when the list has handled the key. */
   takeKey: (event: KeyboardEvent) => boolean;
   close: () => void;
 }
@@ -30,13 +30,13 @@ interface OpenList<Item> {
   caret: ScreenPoint;
 }
 
-/** The list of one source, at the caret of one input. */
+/** Shows the suggestions of one source at the caret of an input. */
 export function useInlineSuggestions<Item>(
   source: SuggestionSource<Item>,
   element: RefObject<HTMLElement | null>,
 ): [suggestions: InlineSuggestions, list: ReactNode] {
   const [shown, setShown] = useState<OpenList<Item> | null>(null);
-  // A key may come before the list is drawn anew.
+  // A key may be pressed before the list is rendered again.
   const open = useRef<OpenList<Item> | null>(null);
   const show = (list: OpenList<Item> | null) => {
     open.current = list;

@@ -1,13 +1,13 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 
-/** The inline marks of a message, as other programs write them. */
+/** Inline marks of a message, and the HTML tags that other programs understand. */
 const marks: ReadonlyArray<readonly [marker: RegExp, tag: string]> = [
   [/\*\*(?=\S)([^\n]*?\S)\*\*/g, 'b'],
   [/~~(?=\S)([^\n]*?\S)~~/g, 's'],
   [/(?<![\p{L}\p{N}_])_(?=\S)([^\n]*?\S)_(?![\p{L}\p{N}_])/gu, 'i'],
 ];
 
-/** Code, links and addresses, in which marks are letters like any other. */
+/** Code, links and URLs, in which marks are normal characters. */
 const LITERAL = /`([^`\n]+)`|\[([^\]\n]+)\]\((https?:\/\/[^\s()]+)\)|https?:\/\/[^\s*~`<>]+/g;
 
 function inlineHtml(text: string): string {
@@ -37,7 +37,7 @@ interface OpenList {
 class HtmlWriter {
   private html = '';
   private readonly lists: OpenList[] = [];
-  /** Lines of text that stand together, and whether they are quoted. */
+  /** Consecutive lines of text. Either all of them are quoted, or none. */
   private lines: string[] = [];
   private isQuote = false;
 
@@ -72,7 +72,7 @@ class HtmlWriter {
       return;
     }
     if (this.lists.length > 0) {
-      // Empty lines keep a list open; what is indented goes on in its item.
+      // An empty line doesn't end a list, and an indented one continues the list item.
       if (!line.trim()) return;
       if (/^\s{2}/.test(line)) {
         this.html += `<br>${inlineHtml(line.trim())}`;
@@ -98,7 +98,7 @@ class HtmlWriter {
   }
 }
 
-/** What is written in an input, with its marks as the formats that other programs know. */
+/** Converts the text of an input to HTML for other programs, with its marks as formatting. */
 export function writtenTextToHtml(text: string): string {
   const writer = new HtmlWriter();
   const lines = text.split('\n');

@@ -20,7 +20,7 @@ import { keepTyped, writeTyped } from './keptDrafts';
 const { dispatch, getState } = store;
 const draft = (chatId: string) => getState().chats.byId.get(chatId)?.messageBody ?? '';
 
-/** `type` is what the person does before anything of an earlier page has come back. */
+/** `type` runs before the drafts of the previous page are restored. */
 async function signIn(userId: number, type = () => {}): Promise<void> {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', String(userId));
@@ -33,7 +33,7 @@ async function signIn(userId: number, type = () => {}): Promise<void> {
   await dispatch(keepUnsent());
 }
 
-test('keeps over a sign-out what the server does not have, for nobody but its writer', async () => {
+test('keeps unsaved drafts after a sign-out, but only for the same user', async () => {
   const save = vi.spyOn(service, 'saveRoomDraft').mockImplementation(async (_token, roomId) => {
     if (roomId === 6) throw new TypeError('Failed to fetch');
     return {} as never;
@@ -58,7 +58,7 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
   await signIn(7);
   expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
   expect(await kept()).toEqual(unsaved);
-  // What the server has was never shown since: a new text joins it, and takes nothing away.
+  // The composer hasn't shown the server's draft since the sign-in. New text is added to it and doesn't replace it.
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(keepTyped('G5', 'Newer'));
   read.mockResolvedValue({ draft: { body: 'For G5' } } as never);
@@ -66,7 +66,7 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
   endSession();
 });
 
-test('gives back a draft of a room from which its writer was removed after their session had expired', async () => {
+test('keeps a draft when its writer was removed from the room after their session had expired', async () => {
   vi.spyOn(service, 'saveRoomDraft').mockResolvedValue({} as never);
   const read = vi.spyOn(service, 'getRoomDraft').mockResolvedValue({ draft: null } as never);
   await signIn(4, () => dispatch(updateChat({ id: 'G5', name: 'Launch' })));
@@ -84,7 +84,7 @@ test('gives back a draft of a room from which its writer was removed after their
   endSession();
 });
 
-test('joins an earlier draft with what is typed before that has been read', async () => {
+test('merges an earlier draft with text that is typed before the draft is loaded', async () => {
   vi.spyOn(service, 'saveRoomDraft').mockRejectedValue(new TypeError('Failed to fetch'));
   await signIn(9);
   dispatch(keepTyped('G5', 'Earlier'));
@@ -100,7 +100,7 @@ test('joins an earlier draft with what is typed before that has been read', asyn
   });
 });
 
-test('gives back what was held when the page ended, unless the server has it by then', async () => {
+test('puts a held message back into the composer after a restart, unless the server has it', async () => {
   endSession();
   const db = await openKeptDb();
   const now = new Date();

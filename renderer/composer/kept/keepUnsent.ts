@@ -12,7 +12,7 @@ import { settleSends } from './settleSends';
 
 let stopFollowing: (() => void) | null = null;
 
-/** Keeps in step with the messages on their way, whoever finishes one. */
+/** Stores each change of the messages being sent, and the typed text when the page is closed. */
 function follow(): () => void {
   const { dispatch, getState, subscribe } = lateBound.getStore();
   let { pendingSends } = getState().sendBar;
@@ -29,7 +29,7 @@ function follow(): () => void {
   };
 }
 
-/** From here on, what the person writes outlives the page until the server has it. Brings back what an earlier one left. */
+/** Starts to store drafts and unsent messages on this device, and restores those of the previous page. */
 export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   if (stopFollowing) return;
   stopFollowing = follow();
@@ -40,8 +40,8 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
 };
 
 /**
- * What the server has is the server's to tell. Who was signed out unasked may find that its room has gone meanwhile, and the
- * draft with it: for them it waits until the server shows the room.
+ * Deletes stored drafts that the server has as well. After an expired session, they are parked instead: if the user is
+ * removed from a room before the next sign-in, the server's draft is lost.
  */
 const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
   keep(async (db) => {
@@ -51,13 +51,13 @@ const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
       if (draft.account !== account || !draft.isSaved || hasMore) continue;
       if (wasUnasked) await change.store.put({ ...draft, isParked: true });
       else await change.store.delete([account, draft.chatId]);
-      // It no longer stands here: what is written before the server can be read doesn't replace it.
+      // Forgets the hash, so that new text is merged with the server's draft and doesn't replace it.
       if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
     await change.done;
   });
 
-/** What only this machine has waits for the same person's next sign-in. */
+/** Called at sign-out. Drafts that only this device has stay stored for the same user's next sign-in. */
 function stopKeeping(): void {
   const { dispatch, getState } = lateBound.getStore();
   dispatch(writeTyped());

@@ -12,31 +12,37 @@ export interface KeptSend {
   clientUuid: string;
   account: string;
   createdAt: number;
-  /** "held" while there is a question about it, or it is being scheduled: it may yet come back to its box. */
+  /**
+   * "held" while the user is being asked about the message, or while it is being scheduled. It may then return to the
+   * composer.
+   */
   stage: 'held' | 'sending' | 'failed';
   args: Omit<SendArguments, 'attachments'>;
   fileKeys: string[];
 }
 
-/** What is being written in a chat. */
+/** The draft of a chat, or the files in the reply box of a thread. */
 export interface KeptDraft {
   account: string;
-  /** Of a chat, or of the reply box of a thread (`placeKeyOf`). */
+  /** ID of a chat, or the key of a thread from `placeKeyOf`. */
   chatId: string;
   teamId: number | null;
-  /** Of the chat, which may be gone by the next start. */
+  /** Name of the chat, which may be missing from the chat list after a restart. */
   name?: string;
   /** HTML of the composer. */
   messageBody: string;
   replyMessageBody: Message | null;
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
-  /** The server had the text as it is. */
+  /** True when the server had the same text. */
   isSaved?: boolean;
-  /** The session has expired since: it stands nowhere until the server has told of the room's draft. */
+  /**
+   * True after the session has expired. The draft stays hidden until the server has returned the room's draft or
+   * refused access.
+   */
   isParked?: boolean;
-  /** Earlier drafts that the server may still have, or yet get. */
+  /** Earlier drafts that the server may still have or receive. */
   outdated: readonly OutdatedBody[];
-  /** The message that it was before it failed. */
+  /** The unsent message that was put back into this draft. */
   takenBack: TakenBack | null;
 }
 
@@ -54,7 +60,7 @@ interface KeptSchema extends DBSchema {
   files: { key: string; value: KeptFile };
 }
 
-/** What the person wrote and the server doesn't have: it must outlive the page. */
+/** Drafts and messages that the server doesn't have. They are stored here to survive a restart. */
 export const openKeptDb = reopening((terminated) =>
   openDB<KeptSchema>('ComposerDB', 1, {
     upgrade(db) {
@@ -66,7 +72,7 @@ export const openKeptDb = reopening((terminated) =>
   }),
 );
 
-/** Runs a change of the database. One that fails keeps nobody from writing and sending. */
+/** Runs a change of the database. An error is only logged, so that the user can go on writing and sending. */
 export async function keep(change: (db: IDBPDatabase<KeptSchema>) => Promise<unknown>): Promise<void> {
   try {
     await change(await openKeptDb());
@@ -75,7 +81,7 @@ export async function keep(change: (db: IDBPDatabase<KeptSchema>) => Promise<unk
   }
 }
 
-/** Who is signed in, known before any server has answered. */
+/** Identifies the signed-in user, for example acme|7, even before the server has responded. Null when signed out. */
 export function keptAccount(): string | null {
   const { Domain, UserID } = AppNav.Get();
   return Domain && UserID ? `${Domain}|${UserID}` : null;

@@ -6,19 +6,21 @@ import { takenBackOf } from '../send/takenBack';
 import { type KeptDraft, keep, keptAccount, openKeptDb } from './keptDb';
 import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
-/** Short, since it is lost when the application is killed; long enough for a fast typist. */
+/**
+ * Delay before typed text is stored. A crash loses the text of this time, but storing each key press would be too slow.
+ */
 const WRITE_AFTER_MS = 250;
 
-/** The chats in whose composers something was typed since it was written. */
+/** IDs of the chats with typed text that has not been stored yet. */
 const changed = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Until the drafts of an earlier page have been read, nothing is written over them. */
+/** False until the drafts of the previous page are restored. Storing drafts earlier would overwrite them. */
 let areEarlierRead = false;
 
-/** What is being typed: the composer tells its chat only when it loses the focus. */
+/** The text that is being typed. The composer writes it to the chat only when it loses keyboard focus. */
 let typed: { chatId: string; html: string } | null = null;
 
-/** What stands in the composer of a chat, or will when the chat is opened. */
+/** Returns the current draft of a chat, including text that is still being typed. */
 export function draftHtmlOf({ chats }: RootState, chatId: string): string {
   return typed?.chatId === chatId ? typed.html : (chats.byId.get(chatId)?.messageBody ?? '');
 }
@@ -50,7 +52,7 @@ function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
 const isEmpty = ({ messageBody, replyMessageBody, items, outdated }: KeptDraft) =>
   !messageBody && !replyMessageBody && items.length === 0 && outdated.length === 0;
 
-/** Writes the draft of a chat, as it is now. */
+/** Stores the current draft of a chat on this device. */
 export const keepDraft =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {
@@ -65,14 +67,14 @@ export const keepDraft =
     void keep((db) => {
       const change = db.transaction('drafts', 'readwrite');
       void (isEmpty(draft) ? change.store.delete([account, chatId]) : change.store.put(draft));
-      // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+      // Commits explicitly, because a page that is being closed may end before the browser commits by itself.
       change.commit();
       return change.done;
     });
     keepFiles((chat.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj));
   };
 
-/** Writes what was typed since the last time. */
+/** Stores all drafts that were typed since the last call. */
 export const writeTyped = (): AppThunk => (dispatch) => {
   clearTimeout(timer);
   timer = undefined;
@@ -81,13 +83,13 @@ export const writeTyped = (): AppThunk => (dispatch) => {
   for (const chatId of chatIds) dispatch(keepDraft(chatId));
 };
 
-/** The drafts of an earlier page are back in their chats, joined with what was typed there meanwhile. */
+/** Called when the drafts of the previous page are restored and merged with text that was typed meanwhile. */
 export const startKeepingDrafts = (): AppThunk => (dispatch) => {
   areEarlierRead = true;
   dispatch(writeTyped());
 };
 
-/** The composer of a chat holds another text. */
+/** Called when the text in a chat's composer changes. */
 export const keepTyped =
   (chatId: string, html: string): AppThunk =>
   (dispatch) => {
@@ -96,12 +98,15 @@ export const keepTyped =
     timer ??= setTimeout(() => dispatch(writeTyped()), WRITE_AFTER_MS);
   };
 
-/** The chat's own draft was changed, which its composer follows. */
+/** Called when a chat's draft is changed from outside the composer. The typed text is then outdated. */
 export function forgetTyped(chatId: string): void {
   if (typed?.chatId === chatId) typed = null;
 }
 
-/** The chat is gone: the next page would only bring it back for its draft. */
+/**
+ * Deletes the stored draft of a chat that is gone. Otherwise, the next start would restore the chat because of its
+ * draft.
+ */
 export function forgetKeptDraft(chatId: string): void {
   const account = keptAccount();
   forgetTyped(chatId);
@@ -109,7 +114,7 @@ export function forgetKeptDraft(chatId: string): void {
   if (account) void keep((db) => db.delete('drafts', [account, chatId]));
 }
 
-/** The server shows again what it had at the sign-out. What was written since stays. */
+/** Deletes a parked draft when the server has returned the room's draft. A draft that was written since is kept. */
 export const forgetParkedDraft = (account: string, chatId: string) =>
   keep(async (db) => {
     const change = db.transaction('drafts', 'readwrite');

@@ -4,14 +4,16 @@ import { keep, openKeptDb } from './keptDb';
 const keys = new WeakMap<File, string>();
 const kept = new Set<string>();
 
-/** A file has one key, in its draft as in the message that it is sent with. */
+/** Returns the storage key of a file. It stays the same when the file moves from a draft to a message. */
 export function fileKeyOf(file: File): string {
   const key = keys.get(file) ?? createUuid();
   keys.set(file, key);
   return key;
 }
 
-/** Keeps what the files hold. To be called once a draft or message that names them is being kept. */
+/**
+ * Stores the content of files. Store the draft or message that uses them first, or `dropUnusedFiles` may delete them.
+ */
 export function keepFiles(files: readonly File[]): void {
   for (const file of files) {
     const key = fileKeyOf(file);
@@ -32,7 +34,7 @@ export async function readKeptFile(key: string): Promise<File | null> {
   return file;
 }
 
-/** Deletes the files that no draft and no message names any more. */
+/** Deletes stored files that no draft or message uses any more. */
 export const dropUnusedFiles = () =>
   keep(async (db) => {
     const change = db.transaction(['sends', 'drafts', 'files'], 'readwrite');

@@ -5,8 +5,8 @@ import { keep, keptAccount } from './keptDb';
 import { dropUnusedFiles, fileKeyOf, keepFiles } from './keptFiles';
 
 /**
- * Keeps what the reply box of a thread holds beside its text, among the drafts of the chats. The text is kept with those of
- * the other threads.
+ * Stores the files in the reply box of a thread, and the unsent message that was put back there. The text is stored
+ * with the thread drafts.
  */
 export function keepReplyBox(draftKey: string, files: readonly AttachmentItem[]): void {
   const account = keptAccount();

@@ -4,7 +4,7 @@ import type { PendingSends } from '../send/sendBarSlice';
 import { type KeptSend, keep, keptAccount, openKeptDb } from './keptDb';
 import { dropUnusedFiles, fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
-/** Keeps a message until the server has it or the person has given it up. */
+/** Stores a message until the server has it or the user has deleted it. */
 export function keepSend(message: SendArguments, identity: SendIdentity, stage: KeptSend['stage']): void {
   const account = keptAccount();
   if (!account) return;
@@ -19,7 +19,10 @@ export function forgetSend(clientUuid: string, { attachments = [] }: SendArgumen
   if (attachments.length > 0) void dropUnusedFiles();
 }
 
-/** Keeps in step with the messages that are on their way, whoever finishes one: an answer, an event, the history. */
+/**
+ * Stores new and changed messages, and deletes those that are confirmed, for example by a response, an event or the
+ * history.
+ */
 export function keepChangedSends(now: PendingSends, earlier: PendingSends): void {
   for (const [clientUuid, send] of Object.entries(now)) {
     if (send === earlier[clientUuid]) continue;
@@ -30,7 +33,7 @@ export function keepChangedSends(now: PendingSends, earlier: PendingSends): void
 
 export type RestoredSend = Omit<KeptSend, 'args' | 'fileKeys' | 'account'> & { args: SendArguments };
 
-/** What an earlier page left, the oldest first. */
+/** Returns the messages that the previous page has stored, oldest first. */
 export async function readKeptSends(account: string): Promise<RestoredSend[]> {
   const all = await (await openKeptDb()).getAll('sends');
   const own = all.filter((send) => send.account === account).sort((one, other) => one.createdAt - other.createdAt);

@@ -36,7 +36,7 @@ const restoreDraft =
       return;
     }
     if (teamId) {
-      // What the server has by now is another question.
+      // The server had this text when the draft was stored, but it may have another one now.
       const known = isSaved ? { saved: editorHtmlToMarkup(html).body } : {};
       Object.assign(roomDraft(teamId), known, { outdated });
     }
@@ -46,7 +46,10 @@ const restoreDraft =
     dispatch(restoreToDraft({ chatId, html, items, reply }));
   };
 
-/** Without the room, nobody but this machine has its draft: it goes where those of other rooms go that were left. */
+/**
+ * Deletes a parked draft if the server still returns the room's draft, and restores it otherwise. If the user was
+ * removed from the room, it moves to the drafts view.
+ */
 const settleParked =
   (draft: RestoredDraft, account: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -66,7 +69,7 @@ const settleParked =
 const restoreSend =
   ({ clientUuid, createdAt, stage, args: kept }: RestoredSend): AppThunk =>
   (dispatch) => {
-    // What was being scheduled names no writer.
+    // A message that was being scheduled has no `fromUserId`.
     const args = { ...kept, fromUserId: Number(AppNav.Get().UserID) };
     const { chatId, teamId, threadRootId } = args;
     if (!chatId) return;
@@ -81,8 +84,7 @@ const restoreSend =
   };
 
 /**
- * Brings back what an earlier page left: drafts, and messages that were on their way. Gives those of which nobody knows
- * whether the server has them.
+ * Restores the drafts and unsent messages of the previous page. Returns the messages that may have reached the server.
  */
 export const restoreUnsent = (): AppThunk<Promise<RestoredSend[]>> => async (dispatch) => {
   const account = keptAccount();

@@ -6,11 +6,11 @@ import { lookForSends, type SendTarget, sendsOf, takeInSends } from '../send/rec
 import { takeBackFailedMessage } from '../send/takeBackFailedMessage';
 import type { RestoredSend } from './keptSends';
 
-/** How long the server may take to tell what it has of an earlier page's messages. */
+/** Time limit for finding out which messages of the previous page the server has. */
 const MOST_MS = 10_000;
 const ASK_AGAIN_AFTER_MS = 500;
 
-/** The rooms with messages that the server has not confirmed. */
+/** Returns the rooms with messages that the server has not confirmed. */
 const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
   const sends = Object.values(getState().sendBar.pendingSends);
   const rooms = new Map(sends.map(({ chatId, args }) => [chatId, args.teamId]));
@@ -20,27 +20,27 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
 const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   for (const target of dispatch(targets())) {
     await dispatch(takeInSends(target));
-    // The looks for the message may have ended while the server could not be reached.
+    // The search for a message may have ended while the server was unreachable.
     if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
   }
 };
 
-// The event of a message may have been missed, as the answer to it was.
+// After a connection loss, both the response and the event of a message may be missing.
 onRealtime('roomListStale', takeInAllSends);
 
-/** `deadline` is one of `performance.now()`, which nobody can set. */
+/** `deadline` is a value of `performance.now()`, which doesn't jump when the clock is changed. */
 const askUntil =
   (deadline: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     while (performance.now() < deadline) {
       try {
-        // Before the person is known, their own messages would be taken for somebody else's.
+        // Without the user's ID, their own messages would be shown as somebody else's.
         if (getState().auth.currentUserId) {
           await dispatch(takeInAllSends());
           return true;
         }
       } catch {
-        // The server may only just be coming back.
+        // The server may not be reachable yet.
       }
       await pauseInSession(ASK_AGAIN_AFTER_MS);
     }
@@ -48,8 +48,8 @@ const askUntil =
   };
 
 /**
- * Finds out which messages of an earlier page have reached the server; the others were not sent, and no answer counts as a
- * failure too. One that comes to light later takes its copy's place all the same. What was held back goes back to its box.
+ * Finds out which messages of the previous page have reached the server. All others are marked as failed, even if the
+ * server doesn't respond. If one is found later, it still replaces its copy. Held messages go back to the composer.
  */
 export const settleSends =
   (sends: readonly RestoredSend[]): AppThunk<Promise<void>> =>

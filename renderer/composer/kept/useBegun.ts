@@ -3,8 +3,8 @@ import type { KeptEntries } from '../../foundation/session/keptEntries';
 import { keptAccount } from './keptDb';
 
 /**
- * What somebody has begun to write in a place: it waits for them there over a look elsewhere and a restart. Null before, and
- * once it was sent or given up.
+ * State for text that the user has begun to write, for example in a form. It is still there after they have opened
+ * another view or restarted the app. Null when there is none.
  */
 export function useBegun<Entry>({ read, keep }: Pick<KeptEntries<Entry>, 'read' | 'keep'>, place: string) {
   const [account] = useState(() => keptAccount() ?? '');
@@ -13,10 +13,10 @@ export function useBegun<Entry>({ read, keep }: Pick<KeptEntries<Entry>, 'read' 
     show(entry);
     keep(account, place, entry);
   };
-  /** The server has it. Something else may have been begun meanwhile. */
+  /** Called when the server has the text. Text that was begun meanwhile is kept. */
   const forget = (sent: Entry) => {
     if (read(account, place) === sent) keep(account, place, null);
   };
-  /** `show` changes only what is seen: until the server has the words, they stay kept. */
+  /** `show` changes only what is displayed. The text stays stored until the server has it. */
   return [begun, write, { show, forget }] as const;
 }

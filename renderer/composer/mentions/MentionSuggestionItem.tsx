@@ -17,13 +17,13 @@ const AVATAR_SIZE = 20;
 interface MentionSuggestionItemProps {
   elementId: string;
   suggestion: MentionSuggestion;
-  /** As the people store has the one whom the row names. */
+  /** The row's user from the people store. */
   person: Person | undefined;
   isActive: boolean;
   onHover: () => void;
 }
 
-/** One row of the popup. The input that a choice is for reads it from the page. */
+/** One row of the mention popup. When it is chosen, the input reads its `data-` attributes. */
 export function MentionSuggestionItem({
   elementId,
   suggestion,
@@ -34,7 +34,7 @@ export function MentionSuggestionItem({
   const { kind, mention_id, user_mention, human_mention, icon, additional_info } = suggestion;
   const name = kind ? human_mention : person?.name || human_mention;
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive: the input keeps the focus and moves the cursor
+    // biome-ignore lint/a11y/useFocusableInteractive: keyboard focus stays in the input
     <div
       id={elementId}
       role="option"

@@ -19,7 +19,7 @@ interface Place {
   isVisible: boolean;
 }
 
-/** Above the caret where there is room, else below it; null where it would leave the window. */
+/** Places the popup above the caret if there is room, otherwise below. Null when it would be outside the window. */
 function placeAt(caret: { top: number; left: number }, { offsetHeight, offsetWidth }: HTMLElement): Place | null {
   const titleBar = document.getElementById('titleBarContainer')?.offsetHeight ?? TITLE_BAR_HEIGHT;
   const above = caret.top - offsetHeight - ABOVE_CARET;
@@ -33,11 +33,11 @@ const rowIdOf = (row: MentionSuggestion | undefined) => `${MENTION_POPUP_ID}-${r
 
 const hidden: Place = { left: 0, top: 0, isVisible: false };
 
-/** The one popup of people, groups and channels that serves every input. */
+/** The popup that suggests users, groups and channels. One popup serves all inputs. */
 export function MentionSuggestionsPopup() {
   const { isShowSuggestions, styles: caret } = useSelector((state: RootState) => state.mentionsSuggestions);
   const suggestions = useSelector((state: RootState) => state.mentionsSuggestions.suggestions) as MentionSuggestion[];
-  // People change all the time; while nothing shows, that is nothing to this popup.
+  // The people store changes often, so the popup reads it only while it has suggestions.
   const peopleById = useSelector((state: RootState) =>
     state.mentionsSuggestions.suggestions.length > 0 ? state.peopleData.peopleById : null,
   );
@@ -47,7 +47,7 @@ export function MentionSuggestionsPopup() {
   const isOpen = isShowSuggestions && suggestions.length > 0;
   useActiveRow(isOpen ? rowIdOf(suggestions[cursor]) : null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: placed anew for other rows; the caret alone moves nothing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: moves for new suggestions, but not when only the caret moves
   useLayoutEffect(() => {
     setCursor(0);
     if (suggestions.length === 0) {
@@ -71,7 +71,7 @@ export function MentionSuggestionsPopup() {
     return () => window.removeEventListener('keydown', move);
   }, [isOpen, suggestions]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the row at the cursor is found on the page
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the active row is looked up in the DOM
   useEffect(() => {
     if (cursor > 0) box.current?.querySelector('.active')?.scrollIntoView?.({ block: 'nearest', behavior: 'smooth' });
   }, [cursor, suggestions.length]);
@@ -89,7 +89,7 @@ export function MentionSuggestionsPopup() {
       role="listbox"
       aria-label={translator.__('chat_mention_suggestions')}
       style={position}
-      // The input keeps the focus, and takes the click.
+      // Keeps keyboard focus in the input, which also handles the click.
       onMouseDown={(event) => event.preventDefault()}
     >
       {suggestions.map((suggestion, index) => (

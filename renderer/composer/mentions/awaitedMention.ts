@@ -10,23 +10,26 @@ import { askForMention, getWordAt } from './mentionTrigger';
 import { nameFits } from './nameFits';
 import { BLANK, suggestionHtml } from './suggestionHtml';
 
-/** An answer that takes longer is of no use any more. */
+/** Time limit for the suggestions to arrive. */
 const MOST_MS = 5000;
 
-/** A word whose first row was chosen before its rows had come. What is typed since follows the mention. */
+/**
+ * A word such as @fat, for which the user has chosen the first suggestion before it had arrived. Text typed since then
+ * comes after the mention.
+ */
 export interface AwaitedMention {
   word: string;
   node: Text;
   start: number;
   timer: ReturnType<typeof setTimeout>;
-  /** What Enter does when nobody has that name, for a person who saw no popup. */
+  /** Called if no name fits and the user has not typed on. After Enter, this sends the message. */
   otherwise?: () => void;
 }
 
 const isInText = ({ element }: EditableField, { node, start, word }: AwaitedMention) =>
   element.contains(node) && node.data.startsWith(word, start);
 
-/** Whether the text still holds the word; without it there is nothing to wait for. */
+/** True when a mention is awaited and its word is still in the text. */
 export function isMentionAwaited(field: EditableField): boolean {
   const { awaited } = field;
   if (awaited && !isInText(field, awaited)) field.endMention();
@@ -47,11 +50,13 @@ export function awaitMention(field: EditableField, otherwise?: () => void): void
 
 const rows = () => [...document.querySelectorAll<HTMLElement>(`#${MENTION_POPUP_ID} .item`)];
 
-/** The first of the earlier rows that fits as well, for who can't wait. */
+/** Returns the first of the previous suggestions that also fits the awaited word, for when there is no time to wait. */
 export const likelyRow = ({ awaited }: EditableField): HTMLElement | null =>
   rows().find(({ dataset }) => nameFits(dataset.value ?? '', awaited?.word.slice(1) ?? '')) ?? null;
 
-/** Puts a row in the place of the awaited word; without one the word stays, apart from what was typed since. */
+/**
+ * Replaces the awaited word with a suggestion. Without one, the word stays and is separated from the text typed since.
+ */
 export function pasteAwaitedMention(field: EditableField, row: HTMLElement | null): void {
   attempt('pasteAwaitedMention', () => {
     const { awaited, element } = field;
@@ -82,7 +87,10 @@ function giveUp(field: EditableField): void {
   if (isLeftAsIs && document.activeElement === element) awaited.otherwise?.();
 }
 
-/** Another draft takes the place of the text. Whoever has pressed Enter believes it sent: it goes as it stands. */
+/**
+ * Called before another draft is shown. If the user has pressed Enter, the message is sent without waiting for its
+ * mention.
+ */
 export function leaveMention(field: EditableField): void {
   const { awaited, element } = field;
   const isLeftAsIs = awaited && isInText(field, awaited) && element.textContent?.trimEnd().endsWith(awaited.word);
@@ -91,11 +99,11 @@ export function leaveMention(field: EditableField): void {
   if (isSent) awaited.otherwise?.();
 }
 
-/** Called for each answer of the search. */
+/** Called for each response to a search for suggestions. */
 export function takeAnswer(field: EditableField): void {
   const { suggestions = [], suggestedFor, isShowSuggestions } = field.settings;
   const isAnswered = suggestions.length > 0 && suggestedFor === field.awaited?.word;
-  // The cursor may still stand in the earlier list.
+  // Takes the first row, because the active one may still belong to the previous suggestions.
   if (isAnswered) pasteAwaitedMention(field, rows()[0] ?? null);
   else if (!isShowSuggestions) giveUp(field);
 }

@@ -8,13 +8,13 @@ import type { MentionTrigger } from './toMentionSuggestions';
 const LOOKUP_WAIT_MS = 200;
 const FARTHEST_AT = 8;
 const FARTHEST_HASH = 41;
-/** A caret that has moved less leaves the popup where it is. */
+/** If the caret has moved less than this, the popup stays where it is. */
 const POPUP_STAYS_PX = 50;
 
-/** Whether a sign after this character begins a word: addresses and the like mention nobody. */
+/** True when an @ or # after this character starts a mention. In ann@example.com it doesn't. */
 const isMentionBoundary = (before: string | undefined): boolean => !before || /\s/.test(before);
 
-/** Where the nearest "@" stands, when it begins a word. */
+/** Returns the index of the last @ if it starts a word, otherwise -1. */
 function personSign(text: string): number {
   const at = text.lastIndexOf('@');
   return at >= 0 && at >= text.length - FARTHEST_AT && isMentionBoundary(text[at - 1]) ? at : -1;
@@ -27,7 +27,7 @@ function channelSign(text: string): number {
   return text[at] === '#' && isMentionBoundary(text[at - 1]) ? at : -1;
 }
 
-/** The word at the end of the text, from the sign that makes it a mention; else nothing. */
+/** Returns the mention at the end of the text, for example @ana. Empty when there is none. */
 export function getWordAt(text: string): string {
   const start = Math.max(personSign(text), channelSign(text));
   return start < 0 ? '' : text.slice(start);
@@ -51,7 +51,7 @@ function boxOfCharacter(node: Node, offset: number): DOMRect {
   return range.getBoundingClientRect();
 }
 
-/** Where the caret stands in the window. */
+/** Returns the caret's position in the window. */
 function getCaretTopPoint(): { left: number; top: number } {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const length = focusNode?.nodeType === Node.TEXT_NODE ? (focusNode.nodeValue?.length ?? 0) : 0;
@@ -70,7 +70,7 @@ function getCaretTopPoint(): { left: number; top: number } {
   return { left, top: top + (Number.parseFloat(lineHeight) - Number.parseFloat(fontSize) || 0) / 2 };
 }
 
-/** Shows the popup at the caret and asks for its rows; what was typed elsewhere hides it. */
+/** Opens the popup at the caret and requests its suggestions. Closes it if the text was typed in another field. */
 function toggleTooltip(field: EditableField, target: EventTarget | null, { query, trigger }: Lookup): void {
   attempt('toggleTooltip', () => {
     const { settings } = field;
@@ -89,7 +89,7 @@ function toggleTooltip(field: EditableField, target: EventTarget | null, { query
   });
 }
 
-/** The people or channels that the word at the caret asks for. */
+/** Returns what to search for, based on the word at the caret. Null when the word isn't a mention. */
 const lookupAtCaret = ({ element }: EditableField) => lookupFor(getWordAt(textBeforeCaret(element) ?? ''));
 
 function stopTimer(field: EditableField): void {
@@ -97,7 +97,7 @@ function stopTimer(field: EditableField): void {
   field.mentionTimer = undefined;
 }
 
-/** Whether it isn't known yet who is called like the word at the caret. */
+/** True when the suggestions for the word at the caret have not arrived yet. */
 export function isMentionUnanswered(field: EditableField): boolean {
   const { trigger, query } = lookupAtCaret(field) ?? { query: '' };
   if (!/^\S+$/.test(query)) return false;
@@ -105,14 +105,14 @@ export function isMentionUnanswered(field: EditableField): boolean {
   return field.mentionTimer !== undefined || (isShowSuggestions === true && suggestedFor !== `${trigger}${query}`);
 }
 
-/** Asks at once, for a key that came before the answer to what is written by now. */
+/** Requests suggestions immediately, because the user has pressed Enter or Tab before they had arrived. */
 export function askForMention(field: EditableField): void {
   stopTimer(field);
   const lookup = lookupAtCaret(field);
   if (lookup) toggleTooltip(field, field.element, lookup);
 }
 
-/** After each change of the text: asks for people or channels once the typing pauses in a mention. */
+/** Called after each change of the text. Requests suggestions when the user pauses while typing a mention. */
 export function checkMentionTrigger(field: EditableField, target: EventTarget | null): void {
   stopTimer(field);
   const lookup = lookupAtCaret(field);

@@ -46,7 +46,7 @@ beforeEach(() => {
   askChannels.mockReset();
 });
 
-test('answers short queries from one request, and has the server search for longer ones', async () => {
+test('filters the loaded list for short queries, and asks the server for longer ones', async () => {
   await ask('');
   expect(names()).toEqual(['channel', 'Ana Bell', 'Ben Ode', 'Operations']);
   await ask('b');
@@ -61,18 +61,18 @@ test.each([
   ['o', ['Ben Ode', 'Operations']],
   ['n', ['Ana Bell', 'Ben Ode', 'channel', 'Operations']],
   ['c', ['channel']],
-])('offers people for "@%s" before a whole audience', async (letter, offered) => {
+])('for "@%s", suggests users before groups and the whole channel', async (letter, offered) => {
   await ask(letter);
   expect(names()).toEqual(offered);
 });
 
-test('offers whole audiences only where the person may call them', async () => {
+test('suggests groups and the whole channel only if the user may mention them', async () => {
   open(false);
   await ask('');
   expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
 });
 
-test('waits for the room of a new chat', async () => {
+test('waits until a new chat has a room', async () => {
   store.dispatch(addChats({ P9: aChat({ id: 'P9', teamId: null }) }));
   store.dispatch(navigationSliceActions.selectChat('P9'));
   const roomOfChat = vi.fn((_chatId: string) => async () => 40);
@@ -82,7 +82,7 @@ test('waits for the room of a new chat', async () => {
   expect(askPeople).toHaveBeenCalledWith('token', '40', 'ana');
 });
 
-test('offers Ask AI first, whether or not it is a member', async () => {
+test('suggests Ask AI even if it is not a member of the room', async () => {
   const account = { id: 10, name: 'Ben Ode', description: 'Answers' };
   store.dispatch(authSliceActions.configSuccess({ conf: { AskAiChatAccount: account } }));
   await ask('');
@@ -96,7 +96,7 @@ test('offers Ask AI first, whether or not it is a member', async () => {
   expect(names()).toEqual(['Ana Bell']);
 });
 
-test('shows the answer to the last question, whichever comes last', async () => {
+test('shows the suggestions of the latest search, even if an earlier response arrives last', async () => {
   let answer: (rows: never) => void = () => {};
   askPeople.mockReturnValueOnce(
     new Promise((resolve) => {
@@ -110,7 +110,7 @@ test('shows the answer to the last question, whichever comes last', async () => 
   expect(names()).toEqual(['Ana Bell']);
 });
 
-test('offers channels until the tenant has none', async () => {
+test('suggests channels until the server responds that the tenant has none', async () => {
   const channels = [
     { id: 3, name: ' dev ', joined: true },
     { id: 4, name: 'secret', is_private: true },
@@ -128,7 +128,7 @@ test('offers channels until the tenant has none', async () => {
   expect(askChannels).toHaveBeenCalledTimes(3);
 });
 
-test('lets nobody wait for people who could not be read', async () => {
+test('closes the popup when the users cannot be loaded', async () => {
   store.dispatch(showMentionsSuggestions(true));
   askPeople.mockRejectedValue(new Error('down'));
   await ask('an');

@@ -30,13 +30,13 @@ import {
 type RoomId = string | number | null | undefined;
 
 const MOST_PEOPLE = 30;
-/** A shorter query is answered from what the room gave without one. */
+/** Minimum length of a query for the server. Shorter ones are answered from the room's complete list. */
 const SEARCHED_LENGTH = 2;
 
 const peopleByRoom = new Map<string, Mentionable[]>();
-/** Counts the lookups: only the last one started may show its rows. */
+/** Number of the latest search. Suggestions of earlier ones are ignored. */
 let lookups = 0;
-/** Until the tenant says that it has no channels to mention. */
+/** False once the server has responded that the tenant has no channels to mention. */
 let hasChannels = true;
 
 export const showMentionsSuggestions = (isShow: boolean) => ({ type: types.IS_SHOW_MENTIONS_SUGGESTIONS, isShow });
@@ -46,7 +46,7 @@ export const changeStylesMentions = (styles: { top?: string; left?: string }) =>
   styles,
 });
 
-/** Forgets one room's people, or everybody's. */
+/** Clears the cached users of one room, or of all rooms. */
 export function clearMentionCache(roomId?: string | number): void {
   if (roomId === undefined) peopleByRoom.clear();
   else peopleByRoom.delete(String(roomId));
@@ -66,12 +66,12 @@ const showRows =
         : showMentionsSuggestions(false),
     );
 
-/** Whom the room lets be mentioned: all of them, or those whom the server finds for a longer query. */
+/** Returns who can be mentioned in the room. For a longer query, the server searches for them. */
 const readPeople =
   (query: string, roomId: RoomId): AppThunk<Promise<Mentionable[]>> =>
   async (dispatch, getState) => {
     const { selectedChatId } = getState().navigation;
-    // The room of a new chat may still be in the making.
+    // The room of a new chat may not exist yet.
     const room = String(roomId ?? (await dispatch(lateBound.getChatsActions().roomOfChat(selectedChatId))));
     const isSearched = query.length >= SEARCHED_LENGTH;
     const kept = isSearched ? undefined : peopleByRoom.get(room);
@@ -89,7 +89,7 @@ const readPeople =
     return found;
   };
 
-/** The account under which Ask AI answers in chats comes first, whether or not it is a member of the room. */
+/** Adds the account of Ask AI at the top if it isn't a member of the room. A member only gets its description. */
 const withAskAi =
   (people: readonly Mentionable[]): AppThunk<readonly Mentionable[]> =>
   (dispatch, getState) => {
@@ -104,7 +104,7 @@ const withAskAi =
     return [{ id, name, avatar_url: account.avatar_url ?? '', description }, ...people];
   };
 
-/** "@a" is for Ana, and not for everybody in the channel; "@all" is for everybody, and not for Sally. */
+/** "@a" suggests Ana before the whole channel, but "@all" suggests everybody before Sally. */
 function likeliestFirst(people: readonly Mentionable[], query: string): readonly Mentionable[] {
   const text = query.trim().toLowerCase();
   if (!text) return people;
@@ -132,7 +132,7 @@ const findChannels =
     return channels.map(toChannelSuggestion);
   };
 
-/** Who or what stands first in the popup for a word with its sign. */
+/** Returns the first suggestion for a word such as @ana. */
 export const findMention =
   (word: string, roomId: RoomId): AppThunk<Promise<MentionSuggestion | undefined>> =>
   async (dispatch) => {
@@ -151,7 +151,7 @@ const lookUpPeople =
       if (lookup === lookups) dispatch(showRows(found, `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
-      // Earlier rows stay. Without any, an Enter may be waiting for who is meant.
+      // Earlier suggestions stay. Without any, the popup is closed, which also ends the wait for a mention after Enter.
       const isEmpty = getState().mentionsSuggestions.suggestions.length === 0;
       if (lookup === lookups && isEmpty) dispatch(showMentionsSuggestions(false));
     }
@@ -178,6 +178,6 @@ const lookUpChannels =
     }
   };
 
-/** Fills the popup with the people of a room, or with the tenant's channels. */
+/** Loads the suggestions for the popup: users of a room, or the tenant's channels. */
 export const getMentionsSuggestionsListAsync = (query: string, roomId: RoomId, trigger: MentionTrigger) =>
   trigger === '#' ? lookUpChannels(query) : lookUpPeople(query, roomId);

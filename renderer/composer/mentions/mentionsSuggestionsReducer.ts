@@ -8,9 +8,9 @@ export const mentionsSuggestionsActionTypes = {
 
 interface MentionsSuggestionsState {
   suggestions: unknown[];
-  /** The word for which the suggestions were found, with its sign. */
+  /** The word that the suggestions were found for, for example @ana. */
   suggestedFor?: string;
-  /** Where the box stands. */
+  /** Position of the popup. */
   styles: { top: number; left: number };
   isShowSuggestions: boolean;
 }
@@ -33,7 +33,7 @@ export const mentionsSuggestionsReducer: Reducer<MentionsSuggestionsState> = (st
       return { ...state, styles: { ...state.styles, ...styles } };
     case mentionsSuggestionsActionTypes.IS_SHOW_MENTIONS_SUGGESTIONS:
       if (!isShow) return initialState;
-      // An answer that came after the last closing was for another word, or another chat.
+      // Suggestions that arrived while the popup was closed belong to another word or another chat.
       return state.isShowSuggestions ? state : { ...initialState, styles: state.styles, isShowSuggestions: true };
     case mentionsSuggestionsActionTypes.SET_MENTIONS_SUGGESTIONS:
       return { ...state, suggestions: suggestions ?? [], suggestedFor };

@@ -18,7 +18,7 @@ let field: EditableField;
 let settings: RichTextInputProps;
 const written = () => editorHtmlToMarkup(field.getContent()).body;
 
-/** Types at the caret, where the browser puts the letters into the same text. */
+/** Types at the caret. Like the browser, it adds the letters to the same text node. */
 function type(text: string): void {
   const { element } = field;
   if (!element.firstChild) element.append('');
@@ -28,7 +28,7 @@ function type(text: string): void {
   getSelection()?.collapse(node, node.length);
 }
 
-/** The popup's rows, and the word that they are for. */
+/** Shows the popup's rows that were found for the word `suggestedFor`. */
 function show(rows: string, suggestedFor: string): void {
   (document.getElementById(MENTION_POPUP_ID) as HTMLElement).innerHTML = rows;
   settings = { isShowSuggestions: true, suggestions: [{} as never], suggestedFor };
@@ -42,7 +42,7 @@ beforeEach(() => {
 test.each([
   ['@chan', everybody, '@channel'],
   ['@fat', fatima, '@[Fatima Khan](mention:7)'],
-])('puts the chosen row in the place of "%s"', (word, row, mention) => {
+])('replaces "%s" with the chosen suggestion', (word, row, mention) => {
   type(word);
   show(row, word);
   chooseSuggestion(field);
@@ -56,7 +56,7 @@ test.each([
     () => Object.assign(settings, { isShowSuggestions: false }),
     '@fat can you come',
   ],
-])('what is typed after Enter follows %s', (_name, answer, text) => {
+])('text typed after Enter comes after %s', (_name, answer, text) => {
   type('@fat');
   show(ben + fatima, '@');
   chooseSuggestion(field);
@@ -69,7 +69,7 @@ test.each([
   expect(written()).toBe(text);
 });
 
-test('does not hold up a message for its row', () => {
+test('uses a previous suggestion that fits when the message is sent before the new ones arrive', () => {
   type('@fat');
   show(ben + fatima, '@');
   chooseSuggestion(field);
@@ -81,7 +81,7 @@ test('does not hold up a message for its row', () => {
 test.each([
   ['somebody is called so', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7)', 0],
   ['nobody is', () => Object.assign(settings, { isShowSuggestions: false }), '@fat', 1],
-])('sends no half-written name at an Enter before the popup: %s', (_name, answer, text, sent) => {
+])('waits for the suggestions when Enter is pressed before they arrive: %s', (_name, answer, text, sent) => {
   const handleSubmit = vi.fn();
   settings = { handleSubmit };
   type('@fat');

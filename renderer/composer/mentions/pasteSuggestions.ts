@@ -8,7 +8,7 @@ import { awaitMention } from './awaitedMention';
 import { getWordAt } from './mentionTrigger';
 import { BLANK, suggestionHtml } from './suggestionHtml';
 
-/** Selects the word that the suggestion was asked for, so that the mention takes its place. */
+/** Selects the typed word, so that the mention replaces it. */
 function selectWordAtCaret(field: EditableField): void {
   field.takeCaret();
   selectBeforeCaret(getWordAt(textBeforeCaret(field.element) ?? '').length);
@@ -16,7 +16,7 @@ function selectWordAtCaret(field: EditableField): void {
 
 const rowAtCursor = () => document.querySelector<HTMLElement>(`#${MENTION_POPUP_ID} .active`);
 
-/** Puts a row of the popup in the place of the typed word. */
+/** Replaces the typed word with a row of the popup. */
 export function pasteSuggestions(field: EditableField, row = rowAtCursor()): void {
   attempt('pasteSuggestions', () => {
     const html = suggestionHtml(row, field.settings.selfMentionKey);
@@ -33,7 +33,7 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
   });
 }
 
-/** For Enter and Tab: takes the row at the cursor, or the first one that will come for what is typed. */
+/** Handles Enter and Tab. Inserts the active row, or waits for the first new one if the user has typed on. */
 export function chooseSuggestion(field: EditableField): void {
   const { suggestedFor } = field.settings;
   const isAnswered = suggestedFor === undefined || suggestedFor === getWordAt(textBeforeCaret(field.element) ?? '');

@@ -1,10 +1,10 @@
 import { log } from '../../foundation/log/log';
 import { escapeHtmlText, mentionPillHtml } from '../../foundation/messageText/editorHtml';
 
-/** What keeps a mention apart from the next word. */
+/** Inserted after a mention to separate it from the next word. */
 export const BLANK = '&nbsp;';
 
-/** What a row of the popup writes; nothing without a row. */
+/** Returns the HTML that a row of the popup inserts. Null without a row. */
 export function suggestionHtml(row: HTMLElement | null, selfMentionKey?: string | null): string | null {
   const { key, id, value, kind } = row?.dataset ?? {};
   if (!key || !id || !value) {

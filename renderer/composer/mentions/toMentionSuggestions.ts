@@ -6,13 +6,13 @@ export type MentionTrigger = '@' | '#';
 /** One row of the mention popup. */
 export interface MentionSuggestion {
   id: number | string;
-  /** Absent for a person. */
+  /** Missing for users. */
   kind?: 'group' | 'broadcast' | 'channel';
-  /** What the mention names, of rows with a kind. */
+  /** ID of the group, channel or audience. Missing for users. */
   mention_id?: string;
   user_mention: string;
   human_mention: string;
-  /** Says more about the row than its kind: a private channel. */
+  /** Set for private channels. */
   icon?: 'lock';
   additional_info: string | null;
 }
@@ -25,7 +25,7 @@ export interface MentionablePerson {
   description?: string | null;
 }
 
-/** Somebody or something that a room lets be mentioned. */
+/** A user, a group or an audience such as the whole channel that can be mentioned in a room. */
 export type Mentionable =
   | { kind: 'broadcast'; token: string; name: string; hint: string | null }
   | { kind: 'group'; id: number; name: string; hint: string | null }
@@ -56,7 +56,7 @@ function toMentionable(entry: Fields): Mentionable | null {
   return { id, name, avatar_url: textOr(entry.avatar_url, '') };
 }
 
-/** The server gives a list, or an object that holds it. */
+/** The server returns a list, or an object that contains it. */
 export function toMentionables(answer: unknown): Mentionable[] {
   const list = Array.isArray(answer) ? answer : (answer as { users?: unknown } | undefined)?.users;
   return Array.isArray(list) ? list.flatMap((entry) => toMentionable(entry) ?? []) : [];

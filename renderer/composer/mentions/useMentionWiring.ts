@@ -8,17 +8,17 @@ import {
   showMentionsSuggestions,
 } from './mentionsSuggestionsActions';
 
-/** The state of the mention popup as inputs take it. */
+/** Selects the state of the mention popup as props for an input. */
 export const mapMentionState = ({ mentionsSuggestions, auth }: RootState) => ({
   suggestions: mentionsSuggestions.suggestions as MentionWiring['suggestions'],
   suggestedFor: mentionsSuggestions.suggestedFor,
   isShowSuggestions: mentionsSuggestions.isShowSuggestions,
   styles: mentionsSuggestions.styles,
-  // Mentions of people are known by the person's id.
+  // The mention key of a user is their ID.
   selfMentionKey: auth.currentUserId == null ? null : String(auth.currentUserId),
 });
 
-/** What an input takes for its mention suggestions; `roomId` is the room that is written to. */
+/** Returns the mention props of an input. `roomId` is the room that the message is written for. */
 export function useMentionWiring(roomId: string | number | null | undefined): MentionWiring {
   const dispatch = useDispatch<AppDispatch>();
   const state = useSelector(mapMentionState, shallowEqual);

@@ -6,11 +6,11 @@ import type { MentionSuggestion } from './toMentionSuggestions';
 
 type RoomId = Parameters<typeof findMention>[1];
 
-/** A text goes without its mention when it takes longer to hear who is meant. */
+/** Time limit for resolving a mention. After that, the message is sent with the plain word. */
 const MOST_MS = 5000;
 const ASK_AGAIN_MS = 1000;
 
-/** Nothing when nobody is called so, or when the server doesn't say it in time. */
+/** Undefined when no name fits, or when the server doesn't respond in time. */
 const findInTime =
   (word: string, roomId: RoomId): AppThunk<Promise<MentionSuggestion | undefined>> =>
   async (dispatch) => {
@@ -34,8 +34,8 @@ function toMarkup({ kind, user_mention: key, mention_id: id = key, human_mention
 }
 
 /**
- * A text in mention markup whose writer ended it before they had seen whom a word mentions: the mention takes the place of the
- * first such word. Whole groups are never meant: they are asked about first.
+ * Replaces the first occurrence of a word such as @isa with the mention, for a message that was sent before its
+ * suggestions had arrived. Groups are never inserted, because the user would have to confirm them first.
  */
 export const withMention =
   (text: string, word: string, roomId: RoomId): AppThunk<Promise<string>> =>

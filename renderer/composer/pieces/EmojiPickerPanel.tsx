@@ -6,7 +6,7 @@ import { emojiCatalogue, loadEmojiData } from '../emoji/emojiData';
 import styles from './EmojiPickerPanel.module.css';
 
 export interface PickedEmoji {
-  /** The character itself. */
+  /** The emoji character. */
   native: string;
 }
 
@@ -14,11 +14,13 @@ interface PanelProps {
   show: boolean;
   onEmojiSelect: (emoji: PickedEmoji) => void;
   autoFocus?: boolean;
-  /** By Escape: the focus belongs back where the picker was opened. */
+  /** Called on Escape. Keyboard focus should return to the button that opened the picker. */
   onLeave: () => void;
 }
 
-/** The picker's own names for what the look calls otherwise. It wants a colour as three numbers. */
+/**
+ * Maps the picker's CSS variables to those of the app. The picker needs colors as three numbers, for example 255, 0, 0.
+ */
 const colours = {
   '--rgb-accent': '--accent-text',
   '--rgb-background': '--surface-raised',
@@ -28,7 +30,7 @@ const colours = {
 
 function dress(place: HTMLElement): void {
   for (const [name, colour] of Object.entries(colours)) {
-    // However the look writes it, as red, green and blue from 0 to 1.
+    // Converts any color format to red, green and blue from 0 to 1.
     place.style.color = `color(from var(${colour}) srgb r g b)`;
     const numbers = getComputedStyle(place)
       .color.match(/^color\(srgb (\S+) (\S+) ([^\s)]+)/)
@@ -44,7 +46,7 @@ const groups = [
   ...['objects', 'symbols', 'flags', 'search'],
 ];
 
-/** What the picker says, by its own names. */
+/** Translated texts, keyed by the picker's own names. */
 const pickerTexts = () => ({
   search: translator.__('emoji_search'),
   categories: Object.fromEntries(groups.map((group) => [group, translator.__(`emoji_group_${group}`)])),
@@ -62,7 +64,7 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       const data = emojiCatalogue()?.data;
       if (!isShown || !data) return;
       dress(parent);
-      // The picker puts itself into its parent.
+      // The constructor adds the picker to `parent`.
       new Picker({
         parent,
         data,
@@ -80,18 +82,19 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       parent.replaceChildren();
     };
   }, []);
-  // Heard on the key's way down: the picker's own search would only let go of the focus, and tell nobody.
+  // Escape must be handled in the capture phase. Otherwise, the picker's search field would only lose focus and not
+  // pass the key on.
   const leaveByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
     event.stopPropagation();
     onLeave();
   };
-  // Escape in the picker leaves a dialog around it open.
+  // Prevents Escape from closing a dialog around the picker.
   return <div ref={place} className={styles.place} data-mantine-escape-popover onKeyDownCapture={leaveByKey} />;
 }
 
-/** The emoji of the whole window: for texts, reactions and statuses. */
+/** The emoji picker for messages, reactions and statuses. */
 export function EmojiPickerPanel({ show, ...picker }: PanelProps) {
   return show && <EmojiPicker {...picker} />;
 }

@@ -10,14 +10,14 @@ interface FileCardProps {
   size?: number;
   /** Shown when the size is unknown. */
   mlink?: string;
-  /** Shown in place of the size, with the time. */
+  /** Shown together with the time instead of the size. */
   uploaderName?: string;
   updatedAt?: number | string | null;
-  /** Percent of a running download; 0 without one. */
+  /** Percentage of a running download. 0 when there is none. */
   downloadProgress?: number;
-  /** One line under a picture or video, which shows itself what it is. */
+  /** True for a single line below an image or video, which needs no icon. */
   isCaption?: boolean;
-  /** A small picture of what is in the file, in place of the sign of its kind. */
+  /** A thumbnail of the content, which replaces the icon of the file type. */
   picture?: ReactNode;
 }
 
@@ -26,7 +26,7 @@ function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): stri
   return size && size > 0 ? formatFileSize(size) : mlink;
 }
 
-/** One file: its kind, name and size, or how far its download is. */
+/** Shows the type, name and size of a file, or the progress of its download. */
 export function FileCard(props: FileCardProps) {
   const { name, downloadProgress = 0, isCaption = false, picture } = props;
   const detail = detailOf(props);

@@ -4,7 +4,7 @@ import styles from './ReplySnippet.module.css';
 
 const SIDE = 42;
 
-/** The first picture of a GIF: what is quoted must not move beside what is written. */
+/** Shows only the first frame of a GIF, because a moving one would distract the user from writing. */
 function StillGif({ address }: { address: string }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [isDrawn, setDrawn] = useState(false);

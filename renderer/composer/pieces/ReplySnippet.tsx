@@ -16,7 +16,7 @@ import type { Attachment, ForwardedFrom, KnownChannel } from '../../server/chatA
 import { QuotedPicture } from './QuotedPicture';
 import styles from './ReplySnippet.module.css';
 
-/** A message, or no more than what the server tells of one that is answered. */
+/** A complete message, or only the fields that the server sends for a quoted one. */
 export interface QuotedRecord {
   id?: number | string | null;
   userId?: number | null;
@@ -32,7 +32,7 @@ export interface QuotedRecord {
 
 interface ReplySnippetProps {
   repliedMsg: QuotedRecord | null | undefined;
-  /** Above the composer's input, or inside the answer. */
+  /** Whether the quote is shown above the composer's input or inside a reply. */
   variant?: 'sendbar' | 'message';
   onClose?: () => void;
   onClick?: () => void;
@@ -45,7 +45,7 @@ function selectAuthor(state: RootState, { userId, userName }: QuotedRecord): str
   return state.peopleData.peopleById.get(userId)?.name || userName || '';
 }
 
-/** In the words of the server, and in the letters that the composer sends. */
+/** Keyed by the server's names and by the letters that the composer sends. */
 const ackMarks: Record<string, { icon: typeof Star; titleKey: string }> = {
   T: { icon: Star, titleKey: 'important_message' },
   important: { icon: Star, titleKey: 'important_message' },
@@ -74,7 +74,7 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
   const { mentionTags, mentionChannels, attachment } = quoted;
   const roomId = useSelector((state: RootState) => state.chats.byId.get(state.navigation.selectedChatId)?.teamId);
   const namer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
-  // The server leaves out of a quote what was forwarded with it.
+  // If the quoted message was forwarded from elsewhere, the server doesn't send its text with the quote.
   const known = useSelector((state: RootState) => findMessageByServerId(state, roomId, quoted.id));
   const words = wordsOf(quoted) || wordsOf(known ?? {});
   const written = () => mentionMarkupToText(desanitize(htmlToPlainText(words)), mentionTags, namer, mentionChannels);
@@ -88,7 +88,7 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
   );
 }
 
-/** The message that is answered. */
+/** Shows the message that a reply quotes. */
 export function ReplySnippet({ repliedMsg: quoted, variant = 'sendbar', onClose, onClick }: ReplySnippetProps) {
   if (!quoted) return null;
   const isInAnswer = variant === 'message';

@@ -22,7 +22,7 @@ test.each<[string, () => unknown, string]>([
   ['more', () => [types(4, 'Cleo'), types(3), types(8, 'Dan')], 'Ben and 2 other users typing…'],
   ['Ask AI at a file', () => askAi('reading_attachment'), 'Ask AI is reading an attachment…'],
   ['Ask AI and a person', () => [types(3), askAi()], 'Ask AI and 1 another user typing…'],
-])('tells who is typing: %s', async (_name, prepare, words) => {
+])('shows who is typing: %s', async (_name, prepare, words) => {
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ currentUserId: 7 }));
   dispatch(addChats({ G5: aChat() }));

@@ -14,7 +14,7 @@ it.each([
   ['poll', CreatePollModal, openPollDialog({ chatId: 'G5', roomId: 5 }), closePollDialog()],
   ['channel', CreateChannelModal, openCreateChannel(), closeCreateChannel()],
 ] as const)(
-  'has what was written of a new %s again after a restart, until the person closes it',
+  'restores the unfinished form of a new %s after a restart, until the user closes it',
   async (_what, Form, open, close) => {
     AppNav.Set('domain', 'acme.example');
     AppNav.Set('UserID', '7');

@@ -50,7 +50,7 @@ function Options({ options, onChange, disabled }: OptionsProps) {
         const label = fillTemplate('chat_poll_option_n', { number });
         return (
           <TextInput
-            // biome-ignore lint/suspicious/noArrayIndexKey: an option is its place; it keeps nothing of its own
+            // biome-ignore lint/suspicious/noArrayIndexKey: options have no ID and no state of their own
             key={place}
             id={optionId(place)}
             data-testid="poll-option-input"
@@ -97,7 +97,7 @@ function Options({ options, onChange, disabled }: OptionsProps) {
 
 const EMPTY = { question: '', options: ['', ''], allowMultiple: false };
 
-/** Asks for a question and its options. It begins with what the end of the page has left of it. */
+/** Dialog for a new poll. It restores an unfinished one, for example after a restart. */
 export function CreatePollModal() {
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(selectComposerPoll);

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { keptEntries } from '../../foundation/session/keptEntries';
 
-/** What the form of a poll holds in each room, until the poll is posted or the person closes it. */
+/** Unfinished polls, keyed by room. Each is stored until it is posted or the user closes the dialog. */
 export const begunPolls = keptEntries(
   'polls',
   z.object({ question: z.string(), options: z.array(z.string()), allowMultiple: z.boolean() }),

@@ -39,14 +39,14 @@ export const openPollDialog =
     if (chatId && typeof roomId === 'number') dispatch(pollDialogOpened({ chatId, roomId }));
   };
 
-/** The room has gone, and what was being asked there with it. */
+/** Closes the dialog if its poll is for this room, for example because the user is no longer in it. */
 export const leavePollDialog =
   (roomId: number): AppThunk =>
   (dispatch, getState) => {
     if (getState().composer.poll?.roomId === roomId) dispatch(pollDialogClosed());
   };
 
-/** The poll was posted, or given up. */
+/** Called when the poll was posted or discarded. */
 const endPoll =
   (roomId: number): AppThunk =>
   (dispatch) => {
@@ -59,7 +59,7 @@ export const closePollDialog = (): AppThunk => (dispatch, getState) => {
   if (poll && !poll.submitting) dispatch(endPoll(poll.roomId));
 };
 
-/** The key of what is missing in a poll; null when it can be posted. */
+/** Returns the translation key of the first error in a poll. Null when it can be posted. */
 function faultOf(question: string, options: readonly string[]): string | null {
   if (!question) return 'chat_poll_question_needed';
   if (options.length < POLL_MIN_OPTIONS) return 'chat_poll_two_options';
@@ -106,7 +106,7 @@ export const createPollAsync =
       dispatch(ingestCreatedMessage(roomId, message));
     } catch (failure) {
       if (!stillSignedIn()) return false;
-      // With this code the server has the poll, and will push it.
+      // This code means that the server already has the poll and will send it as an event.
       if (toServerRefusal(failure).code !== 'still_sending') {
         log.warn('[composer/poll-create]', describeFailure(failure));
         return refuse(failureWords(failure));
@@ -116,14 +116,14 @@ export const createPollAsync =
     return true;
   };
 
-/** A poll as the person sees it: an open thread may begin with one that its chat hasn't loaded. */
+/** Returns the poll that the user sees. An open thread may start with a poll that its chat hasn't loaded. */
 const shownPoll = (state: RootState, roomId: number | string, serverId: number | string): Poll | null | undefined => {
   const { panel } = state.threads;
   const inThread = panel?.roomId === Number(roomId) ? findThreadMessage(panel, Number(serverId)) : undefined;
   return (findMessageByServerId(state, roomId, serverId) ?? inThread)?.poll;
 };
 
-/** Changes a poll that stands in a message, once at a time, and shows what the server has made of it. */
+/** Runs one change of a poll at a time, and shows the server's version afterwards. */
 const changePoll =
   (
     { roomId, serverId, poll }: PollAddress,
@@ -138,7 +138,7 @@ const changePoll =
     dispatch(pollBusyStarted(pollId));
     const before = shown();
     try {
-      // The same choice twice is one choice.
+      // The request can be repeated, because the same vote only counts once.
       const answer = await repeatUntilKnown({
         tag,
         send: () => change(getState().auth.sessionId),
@@ -147,7 +147,7 @@ const changePoll =
       if (!stillSignedIn()) return false;
       const changed = toPoll(answer?.poll);
       const now = shown();
-      // What was pushed meanwhile is newer than the answer in all but the person's own choice.
+      // A poll from an event is newer than this response, except for the user's own votes.
       const newest = now && now !== before ? { ...now, myVotes: changed?.myVotes ?? now.myVotes } : changed;
       if (changed) dispatch(patchMessageByServerId(roomId, serverId, { poll: newest }));
       dispatch(pollBusyFinished({ pollId }));
@@ -160,8 +160,8 @@ const changePoll =
   };
 
 /**
- * What the person has chosen once they have clicked an option: a second click takes the choice back. `known` are the votes
- * that the server has of them.
+ * Returns the user's votes after a click on an option. A second click removes the vote. `known` are the votes on the
+ * server.
  */
 function choiceAfter({ myVotes, allowMultiple }: Poll, index: number, known: readonly number[]): number[] {
   const others = allowMultiple ? known.filter((vote) => vote !== index) : [];
@@ -169,7 +169,7 @@ function choiceAfter({ myVotes, allowMultiple }: Poll, index: number, known: rea
   return isTakenBack ? others : [...others, index].sort((one, other) => one - other);
 }
 
-/** No event tells of votes that the person gave on another device, while a vote replaces all of them. */
+/** A new vote replaces all earlier ones, but no event reports votes from another device. So they are loaded first. */
 async function ownVotes(token: string | null, { roomId, serverId, poll }: PollAddress): Promise<readonly number[]> {
   if (!poll.allowMultiple) return poll.myVotes;
   const message = await chatService.readOneMessage(token, roomId, serverId);
@@ -191,7 +191,10 @@ export const votePollAsync =
 export const closePollAsync = (address: PollAddress): AppThunk<Promise<boolean>> =>
   changePoll(address, '[composer/poll-close]', (token) => closePoll(token, address.roomId, address.poll.id));
 
-/** Somebody voted, or closed the poll. What goes to everybody says nothing of the person's own choice. */
+/**
+ * Called when somebody has voted or closed the poll. The event is the same for everybody, so it doesn't contain the
+ * user's own votes.
+ */
 export const applyPollUpdate =
   (roomId: number | string, serverId: number | string, payload: unknown): AppThunk =>
   (dispatch, getState) => {

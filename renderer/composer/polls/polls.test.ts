@@ -49,14 +49,14 @@ test.each([
   ['Tea?', ['A', ' '], 'Give at least two options.'],
   ['Tea?', [...'ABCDEFGHIJK'], 'A poll can have up to 10 options.'],
   ['Tea?', ['Yes', 'yes ', 'No'], 'Each option must be different.'],
-])('posts no poll of "%s" with %j', async (question, options, error) => {
+])('rejects a poll with the question "%s" and the options %j', async (question, options, error) => {
   const create = vi.spyOn(service, 'createPoll');
   expect(await dispatch(createPollAsync({ question, options }))).toBe(false);
   expect(getState().composer.poll).toMatchObject({ submitting: false, error });
   expect(create).not.toHaveBeenCalled();
 });
 
-it('posts what is filled in, and shows the message at once', async () => {
+it('posts only options with text, and shows the message immediately', async () => {
   const create = vi.spyOn(service, 'createPoll').mockResolvedValue({ message: { id: 9 } });
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
@@ -66,7 +66,7 @@ it('posts what is filled in, and shows the message at once', async () => {
   expect(getState().composer.poll).toBeNull();
 });
 
-it('posts a poll once, though its answer was lost', async () => {
+it('posts a poll only once if the response is lost', async () => {
   vi.useFakeTimers();
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
@@ -81,7 +81,7 @@ it('posts a poll once, though its answer was lost', async () => {
     return posting;
   };
   expect(await post()).toBe(false);
-  // The poll came late, and is found before it is posted again.
+  // The first request arrived late, so the poll is found before it is posted again.
   list.mockResolvedValue({ messages: [other, posted] } as never);
   expect(await post()).toBe(true);
   expect([create.mock.calls.length, getState().composer.poll]).toEqual([1, null]);
@@ -94,7 +94,7 @@ test.each([
     { status: 403, error: { code: 'forbidden', message: 'Not here.' } },
     { submitting: false, error: 'Not here.' },
   ],
-])('after the refusal %j the dialog is %j', async (refusal, dialog) => {
+])('after the error %j, the state of the dialog is %j', async (refusal, dialog) => {
   vi.spyOn(service, 'createPoll').mockRejectedValue(refusal);
   expect(await dispatch(createPollAsync({ question: 'Tea?', options: ['A', 'B'] }))).toBe(dialog === null);
   if (dialog) expect(getState().composer.poll).toMatchObject(dialog);
@@ -107,7 +107,7 @@ test.each([
   [{ myVotes: [1] }, 1, []],
   [{ myVotes: [2], allowMultiple: true }, 0, [0, 2]],
   [{ myVotes: [0, 2], allowMultiple: true }, 0, [2]],
-])('a click in %j on option %i sends %j', async (changes, option, choice) => {
+])('in a poll with %j, a click on option %i sends the votes %j', async (changes, option, choice) => {
   const vote = vi.spyOn(service, 'votePoll').mockResolvedValue({ poll: { ...payload, my_votes: choice } });
   vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(null);
   const address = { roomId: 5, serverId: 77, poll: poll(changes) };
@@ -118,7 +118,7 @@ test.each([
   expect(stored()).toMatchObject({ myVotes: choice, options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('keeps the votes given on another device, and what was pushed since', async () => {
+it('keeps votes from another device, and changes from an event during the request', async () => {
   const there = { poll: { ...payload, my_votes: [2], allow_multiple: true } };
   vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(there as never);
   const vote = vi.spyOn(service, 'votePoll').mockImplementation(async () => {
@@ -131,7 +131,7 @@ it('keeps the votes given on another device, and what was pushed since', async (
   expect(stored()).toMatchObject({ closed: true, myVotes: [0, 2] });
 });
 
-it('keeps a refused change apart, and changes nothing of a closed poll', async () => {
+it('shows why a change was refused, and does not change a closed poll', async () => {
   const close = vi.spyOn(service, 'closePoll').mockRejectedValue({ status: 403, error: { message: 'Not yours.' } });
   const address = { roomId: 5, serverId: 77 };
   expect(await dispatch(closePollAsync({ ...address, poll: poll() }))).toBe(false);
@@ -140,14 +140,14 @@ it('keeps a refused change apart, and changes nothing of a closed poll', async (
   expect(close).toHaveBeenCalledOnce();
 });
 
-it('takes the counts of others from an event, and keeps the own choice', async () => {
+it('updates the votes of others from an event, and keeps those of the user', async () => {
   await dispatch(
     announce('pollChanged', { roomId: 5, serverId: 77, poll: { ...payload, my_votes: [], closed: true } }),
   );
   expect(stored()).toMatchObject({ closed: true, myVotes: [1], options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('keeps the own choice in an open thread whose first message the chat has not loaded', async () => {
+it('keeps the votes of the user in an open thread whose first message the chat has not loaded', async () => {
   const root = { id: 'root', serverId: 80, poll: poll({ myVotes: [1] }) } as never;
   dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 80, highlightServerId: null, root }));
   await dispatch(announce('pollChanged', { roomId: 5, serverId: 80, poll: { ...payload, my_votes: [] } }));

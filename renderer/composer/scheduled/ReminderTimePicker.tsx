@@ -8,7 +8,7 @@ import styles from './ReminderTimePicker.module.css';
 import { nextFullHour } from './scheduleTimes';
 
 interface ReminderTimePickerProps {
-  /** The earliest and the latest time, as the field holds them. */
+  /** Earliest and latest time, in the format of the date and time field. */
   minLocal: string;
   maxLocal: string;
   zoneLabel: string;
@@ -18,7 +18,7 @@ interface ReminderTimePickerProps {
   onClose: () => void;
 }
 
-/** Asks when to be reminded of a message. It is there while it is open. */
+/** Asks when the user wants to be reminded of a message. Mounted only while it is open. */
 export function ReminderTimePicker(props: ReminderTimePickerProps) {
   const { minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
   const [time, setTime] = useState(() => nextFullHour(minLocal));

@@ -9,12 +9,12 @@ import { schedulePresetIcons } from './schedulePresetLooks';
 import { LATEST_LOCAL, nextFullHour, type SchedulePreset } from './scheduleTimes';
 
 interface ScheduleMenuProps {
-  /** The id of the button that it opens from. */
+  /** ID of the button that opens the menu. */
   target: string;
   isOpen: boolean;
   presets: readonly { preset: SchedulePreset; label: string; detail?: string }[];
   zoneLabel: string;
-  /** The earliest time of the date and time field, as it writes it. */
+  /** Earliest time, in the format of the date and time field. */
   minLocal: string;
   submitting: boolean;
   error: string | null;
@@ -66,13 +66,14 @@ function PickedTime({
   );
 }
 
-/** Drawn anew at each opening, so that it begins with the presets. */
+/** Mounted each time the menu opens, so that it starts with the presets. */
 function Choices(props: ScheduleMenuProps) {
   const { presets, zoneLabel, submitting, error, onPreset } = props;
   const [isPicking, setPicking] = useState(false);
   const list = useRef<HTMLDivElement>(null);
-  // The composer took the focus with the first choice. After a refusal it has the text again, and Enter would send that now.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: at the opening, and after each refusal
+  // Choosing a time moves keyboard focus to the composer. If scheduling fails, the text returns there too, and Enter
+  // would send it immediately. So focus must return to the menu.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the menu opens and after each error
   useEffect(() => {
     const timer = setTimeout(() => {
       const { current: box } = list;
@@ -125,7 +126,7 @@ function Choices(props: ScheduleMenuProps) {
   );
 }
 
-/** Has the draft sent later instead of now. */
+/** Menu for sending the draft later. */
 export function ScheduleMenu(props: ScheduleMenuProps) {
   const { target, isOpen, onClose } = props;
   return (

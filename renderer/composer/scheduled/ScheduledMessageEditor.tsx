@@ -11,22 +11,22 @@ import { LATEST_LOCAL } from './scheduleTimes';
 export interface EditorWiring {
   mentions: MentionWiring;
   zoneLabel: string;
-  /** The earliest time, as the field writes it. */
+  /** Earliest time, in the format of the date and time field. */
   minLocal: string;
   onEditChange: (change: Partial<Pick<ScheduledEdit, 'text' | 'sendAtLocal'>>) => void;
   onEditSave: () => void;
   onEditCancel: () => void;
 }
 
-/** Changes the text and the time of a scheduled message in its own row. */
+/** Edits the text and the time of a scheduled message in its row. */
 export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edit: ScheduledEdit }) {
   const { mentions, zoneLabel, minLocal, onEditChange, onEditSave, onEditCancel } = wiring;
   const { id, saving, error } = edit;
   const input = useRef<RichTextInputHandle>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because the user edits it afterwards
   useEffect(() => {
     input.current?.setContent(markupToEditorHtml(edit.text));
-    // A click on "Edit" leaves the caret in a message that is being written.
+    // A click on "Edit" leaves keyboard focus in the composer if the user was typing there.
     if (hasLeftCaret()) input.current?.placeCaretAtEnd();
   }, []);
   const labelId = `scheduled-edit-label-${id}`;

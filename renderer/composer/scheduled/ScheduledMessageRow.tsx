@@ -22,10 +22,10 @@ export interface ScheduledActions {
 
 interface ScheduledMessageRowProps extends ScheduledActions {
   message: ScheduledMessage;
-  /** It is being sent or cancelled. */
+  /** True while the message is being sent or cancelled. */
   isBusy: boolean;
   error: string | null;
-  /** While it is edited. */
+  /** Null when the message is not being edited. */
   edit: ScheduledEdit | null;
 }
 
@@ -53,12 +53,12 @@ function Actions(props: ScheduledMessageRowProps & { when: string }) {
   );
 }
 
-/** One message that is still to be sent. */
+/** One message that has not been sent yet. */
 export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
   const { message, error, edit, editor } = props;
   const { id, status, text, sendAt } = message;
   const row = useRef<HTMLLIElement>(null);
-  // Back to the button that had made room for the editor.
+  // Returns keyboard focus to the button that was hidden by the editor.
   useRestoreFocus(edit !== null, () => row.current?.querySelector('button'));
   const hasFailed = status === 'failed';
   const when = scheduledTimeLabel(sendAt);

@@ -41,7 +41,7 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
   const label = translator.__('chat_scheduled_messages');
   const list = useRef<HTMLUListElement>(null);
-  // The row of a message that was sent or cancelled has gone, and its buttons with it.
+  // When a message is sent or cancelled, its row disappears together with the focused button.
   useRestoreFocus(busy.length > 0, () => list.current?.closest('section'));
   return (
     <SidePanel

@@ -39,7 +39,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-it('offers for each message what can be done with it', async () => {
+it('shows only the buttons that make sense for the state of a message', async () => {
   await open(message(1, 'scheduled'), message(2, 'sending'), message(3, 'failed', 'You left the room.'));
   expect([1, 2, 3].map(buttons)).toEqual([
     ['Edit', 'Send now', 'Cancel'],
@@ -58,9 +58,9 @@ it('offers for each message what can be done with it', async () => {
   ]);
 });
 
-it('changes the text of a message, and stays open while that is typed', async () => {
+it('edits the text of a message, and stays open when Escape is pressed in the text', async () => {
   await open(message(1, 'scheduled'));
-  // A click on a button leaves the caret in what one writes.
+  // Clicking a button leaves keyboard focus in the text that the user is writing.
   document.body.insertAdjacentHTML('beforeend', '<textarea id="writing"></textarea>');
   document.getElementById('writing')?.focus();
   vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);

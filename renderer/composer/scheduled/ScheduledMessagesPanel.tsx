@@ -23,7 +23,7 @@ import {
 } from './scheduledSelectors';
 import { minSendAtLocal, timeZoneDisplayName } from './scheduleTimes';
 
-/** What the person will have sent later in the open chat; nothing while the panel is closed. */
+/** Shows the scheduled messages of the open chat. Renders nothing while the panel is closed. */
 export function ScheduledMessagesPanel() {
   const dispatch = useDispatch<AppDispatch>();
   const roomId = useSelector(selectScheduledPanel)?.roomId;

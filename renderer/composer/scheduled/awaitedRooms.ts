@@ -7,10 +7,16 @@ import { text } from '../../server/apiSchemas/schemaParts';
 
 const Awaited = z.object({ chatId: text, roomId: z.number(), ids: z.array(z.number()) });
 
-/** The scheduled messages of each room that are still to go out. Nobody may look at their chat when they don't. */
+/**
+ * IDs of the messages that are still scheduled in each room. They are stored so that the user can be told if one fails
+ * while its chat is closed.
+ */
 export const awaited = keptEntries('awaitedScheduled', Awaited, 100);
 
-/** What was scheduled in an earlier run may have failed since, or may do so while its chat is closed. */
+/**
+ * Checks the scheduled messages of earlier starts. They may have failed meanwhile, or may fail while their chat is
+ * closed.
+ */
 export const readAwaitedRooms = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   await lastingStorage.restored();
   const rooms = awaited.all(selectAccountKey(getState()) ?? '');

@@ -14,7 +14,10 @@ import { awaited } from './awaitedRooms';
 
 const placeOf = (roomId: number) => `room ${roomId}`;
 
-/** Tells that messages didn't go out. Where nobody can write any more, as in an archived channel, their words wait in "Drafts". */
+/**
+ * Tells the user that scheduled messages were not sent. If the user can no longer post in the chat, for example because
+ * it is archived, the text is moved to the drafts view.
+ */
 const tellNotSent =
   (chatId: string, roomId: number, items: readonly ScheduledMessage[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -31,7 +34,9 @@ const tellNotSent =
     tellOfLoss(chat?.name, 'chat_scheduled_not_sent', isOpen ? undefined : action);
   };
 
-/** What the server has told of a room's messages: which are still to go out, and which of those before won't. */
+/**
+ * Compares the server's list with the messages that were still scheduled, and tells the user which of them have failed.
+ */
 export const followAwaited =
   (roomId: number, items: readonly ScheduledMessage[]): AppThunk =>
   (dispatch, getState) => {

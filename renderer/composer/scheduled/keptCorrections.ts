@@ -8,7 +8,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { text } from '../../server/apiSchemas/schemaParts';
 import { putBackDraft } from '../send/putBackDraft';
 
-/** By room and message, in mention markup: corrections that the server doesn't have outlive their editor and the page. */
+/** Unsaved edits in mention markup, keyed by room and message. They survive closing the panel and a restart. */
 const { read, keep } = keptEntries('scheduledEdits', z.record(z.string(), text));
 
 type RoomId = number | string | null;
@@ -20,7 +20,7 @@ export const readCorrections =
   (_dispatch, getState) =>
     read(selectAccountKey(getState()) ?? '', placeOf(roomId)) ?? {};
 
-/** Nothing in place of the words forgets them. */
+/** Null as `words` deletes the stored edit. */
 export const keepCorrection =
   (roomId: RoomId, id: number | string, words: string | null): AppThunk =>
   (dispatch, getState) => {
@@ -29,7 +29,7 @@ export const keepCorrection =
     keep(selectAccountKey(getState()) ?? '', placeOf(roomId), Object.keys(all).length > 0 ? all : null);
   };
 
-/** Where a message went out while it was being corrected, the correction waits in the chat's composer. */
+/** If a scheduled message was sent while the user was editing it, the edited text is moved to the chat's composer. */
 export const handBackCorrections =
   (roomId: number | string): AppThunk =>
   (dispatch, getState) => {

@@ -13,18 +13,18 @@ import { handBackCorrections } from './keptCorrections';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
 
 const FRESH_MS = 60_000;
-/** The server needs a moment to send what is due. */
+/** The server needs a moment to send a message that is due. */
 const LOOK_AFTER_DUE_MS = 5000;
 const WATCHED_AHEAD_MS = 21_600_000;
 
 type RoomId = number | string;
 
 const loads = new Map<string, Promise<void>>();
-/** How often each room's messages were changed from here: a load that began before a change knows nothing of it. */
+/** Number of changes made here, keyed by room. If it changes during a request, the response is outdated. */
 const changes = new Map<string, number>();
 const loadedAt = new Map<string, number>();
 const dueTimers = new Map<string, ReturnType<typeof setTimeout>>();
-/** For whom the server has told of changes by itself: then nothing needs to be asked again. */
+/** The account for which the server has sent change events. Its lists don't need to be polled. */
 let toldAccount: string | null = null;
 
 export function resetScheduledState(): void {
@@ -46,7 +46,7 @@ export function noteScheduledChange(roomId: RoomId): void {
   changes.set(room, (changes.get(room) ?? 0) + 1);
 }
 
-/** Reads the room again shortly after its next message is due. */
+/** Reloads the room's list shortly after its next message is due. */
 const watchNextDue =
   (roomId: RoomId, items: readonly ScheduledMessage[]): AppThunk =>
   (dispatch, getState) => {
@@ -57,7 +57,7 @@ const watchNextDue =
     const waiting = items.filter(({ status }) => status === 'scheduled' || status === 'sending');
     const wait = Math.min(...waiting.flatMap(({ sendAt }) => sendAt ?? [])) - Date.now();
     if (wait > WATCHED_AHEAD_MS) return;
-    // A message that the server can't get rid of must not be asked for all the time.
+    // If the server can't send an overdue message, this avoids constant requests.
     const delay = wait < -FRESH_MS ? FRESH_MS : Math.max(wait, 0) + LOOK_AFTER_DUE_MS;
     const timer = setTimeout(() => dispatch(loadScheduledAsync(roomId)), delay);
     dueTimers.set(room, timer);
@@ -90,7 +90,7 @@ const load =
     }
   };
 
-/** Reads a room's scheduled messages; one reading serves all who ask meanwhile. */
+/** Loads a room's scheduled messages. Simultaneous calls share one request. */
 export const loadScheduledAsync =
   (roomId: RoomId): AppThunk<Promise<void>> =>
   (dispatch) => {
@@ -104,7 +104,7 @@ export const loadScheduledAsync =
     return run;
   };
 
-/** For after a change: a reading under way may have missed it. */
+/** Call this after a change, because a request that is already running may have missed it. */
 export const reloadScheduled =
   (roomId: RoomId): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -126,7 +126,7 @@ export const loadScheduledIfStaleAsync =
     if (isLoadingScheduled(roomId) || !isFresh) await dispatch(loadScheduledAsync(roomId));
   };
 
-/** The server tells that a room's scheduled messages have changed. Rooms that were never looked at are not read. */
+/** Called when the server reports changed messages in a room. Rooms that were never loaded are ignored. */
 export const onScheduledMessagesChanged =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {

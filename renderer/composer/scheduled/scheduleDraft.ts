@@ -12,7 +12,7 @@ import { scheduleMessageAsync } from './scheduledActions';
 interface DraftToSchedule {
   chatId: string;
   roomId: number;
-  /** As it stands in the composer. */
+  /** HTML of the composer. */
   html: string;
   sendAtMs: number | null;
   /** Called when the text leaves the composer. */
@@ -20,8 +20,8 @@ interface DraftToSchedule {
 }
 
 /**
- * Schedules the draft of a chat. Once it is asked for, the text belongs to the server's list and no more to the composer;
- * what is refused comes back. True when the server will send it.
+ * Schedules the draft of a chat. The text leaves the composer when the request is sent, and comes back if the server
+ * refuses it. True when the message is scheduled.
  */
 export const scheduleDraft =
   ({ chatId, roomId, html, sendAtMs, onTaken }: DraftToSchedule): AppThunk<Promise<boolean>> =>
@@ -43,7 +43,7 @@ export const scheduleDraft =
     const scheduling = dispatch(
       scheduleMessageAsync({ chatId, roomId, body: message, sendAtMs: sendAtMs ?? Number.NaN, parentMessageId }),
     );
-    // A message that was refused for its text or time stays where it is.
+    // If the text or the time is invalid, no request is sent and the draft stays in the composer.
     if (!isUnderWay()) return scheduling;
     const args = { chatId, teamId: roomId, message, parentMessageId, reply };
     const clientUuid = clientUuidFor(args);

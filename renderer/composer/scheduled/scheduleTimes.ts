@@ -24,10 +24,10 @@ export const timeOfDayLabel = (ms: number): string => new DateTime(ms).showTime(
 
 const LOCAL_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/;
 
-/** What a date and time field holds, as an instant of the person's time zone. */
+/** Converts the value of a date and time field to a timestamp, in the user's time zone. Null when it is invalid. */
 export function parseSendAtLocal(text: string): number | null {
   const clock = LOCAL_TIME.test(text) ? Date.parse(`${text}Z`) : Number.NaN;
-  // A day that the month doesn't have would count as one of the next month.
+  // `Date.parse` turns June 31 into July 1, so the result is compared with the text.
   const isReal = Number.isFinite(clock) && new Date(clock).toISOString().startsWith(text);
   return isReal ? instantOfClock(clock, getUserTimeZone()) : null;
 }
@@ -37,10 +37,13 @@ export const formatSendAtLocal = (ms: number): string =>
 
 export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + MINUTE_MS);
 
-/** Without an end, a field takes six digits for the year, and so the month that is typed after it. */
+/** Without a maximum, the field accepts six digits for the year, and the digits of the month would be added to it. */
 export const LATEST_LOCAL = '9999-12-31T23:59';
 
-/** What such a field begins with. Left to itself, it would offer the machine's own time. */
+/**
+ * Returns the initial value of a date and time field. If it were empty, the browser would suggest the computer's time,
+ * which may be in another time zone.
+ */
 export const nextFullHour = (local: string): string => {
   const clock = Date.parse(`${local}Z`);
   return Number.isNaN(clock) ? '' : new Date(Math.ceil(clock / HOUR_MS) * HOUR_MS).toISOString().slice(0, local.length);
@@ -55,9 +58,9 @@ function longNameOf(zone: string, locale: string, timeZoneName: 'longGeneric' | 
   }
 }
 
-/** The name of a time zone, with a city where the name doesn't tell it. */
+/** Returns the name of a time zone, with a city if the name doesn't contain it. */
 export function timeZoneDisplayName(zone = getUserTimeZone(), locale = appLanguageLocale() ?? 'en-US'): string {
-  // Only the first stays the same in summer and winter.
+  // `longGeneric` is preferred, because it is the same in summer and winter.
   const name = longNameOf(zone, locale, 'longGeneric') ?? longNameOf(zone, locale, 'long');
   if (!name) return zone;
   const city = zone.includes('/') ? (zone.split('/').at(-1) ?? '').replaceAll('_', ' ') : '';

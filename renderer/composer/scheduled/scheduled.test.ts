@@ -58,7 +58,7 @@ const room = () => selectScheduledRoom(getState(), 5);
 const first = () => room().items[0] as ScheduledMessage;
 const list = vi.fn();
 
-/** The page forgets all that isn't kept on the device. */
+/** Simulates a restart: only data that is stored on the device remains. */
 function startAnew() {
   endSession();
   resetScheduledState();
@@ -78,15 +78,15 @@ beforeEach(() => {
 test.each<[SchedulePreset, string, string]>([
   ['in_1_hour', '2024-06-03T12:34:00Z', '2024-06-03T13:34:00Z'],
   ['tomorrow_9', '2024-06-03T02:00:00Z', '2024-06-03T13:00:00Z'],
-  // A Monday morning, a Sunday, and the night in which the clocks change.
+  // Today is a Monday, then a Sunday. The last row includes the change to daylight saving time.
   ['next_monday_9', '2024-06-03T12:00:00Z', '2024-06-10T13:00:00Z'],
   ['next_monday_9', '2024-06-02T12:00:00Z', '2024-06-03T13:00:00Z'],
   ['tomorrow_9', '2024-03-09T20:00:00Z', '2024-03-10T13:00:00Z'],
-])('places %s from %s', (preset, now, then) => {
+])('calculates the time of %s from %s', (preset, now, then) => {
   expect(new Date(presetSendAt(preset, Date.parse(now))).toISOString()).toBe(then.replace('Z', '.000Z'));
 });
 
-it('reads and writes local times', () => {
+it('converts local times', () => {
   expect([formatSendAtLocal(NOW), minSendAtLocal(NOW)]).toEqual(['2024-06-03T08:00', '2024-06-03T08:01']);
   expect(parseSendAtLocal('2024-06-03T08:00')).toBe(NOW);
   for (const text of ['', '2024-06-31T08:00', '2024-6-3T8:00', '2024-06-03T08:00:00']) {
@@ -100,7 +100,7 @@ it('reads and writes local times', () => {
 });
 
 describe('the list of a room', () => {
-  it('is read once for all who ask, and again when a message is due', async () => {
+  it('is requested once for simultaneous calls, and again when a message is due', async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(2, { send_at: at(120) }), payload(1, { status: 'sent' })] });
     await Promise.all([dispatch(loadScheduledAsync(5)), dispatch(loadScheduledAsync(5))]);
     expect([list.mock.calls.length, room().items.map(({ id }) => id)]).toEqual([1, [2]]);
@@ -112,7 +112,7 @@ describe('the list of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('waits for events once the server has sent one', async () => {
+  it('is only reloaded on events once the server has sent one', async () => {
     await dispatch(loadScheduledAsync(5));
     dispatch(onScheduledMessagesChanged({ room_id: 5 }));
     dispatch(onScheduledMessagesChanged({ room_id: 6 }));
@@ -123,7 +123,7 @@ describe('the list of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('shows a failure, and keeps what it has', async () => {
+  it('shows an error, and keeps the messages that were loaded before', async () => {
     list.mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
     await dispatch(loadScheduledAsync(5));
     expect(room()).toMatchObject({ status: 'failed', error: 'Not now.' });
@@ -134,7 +134,7 @@ describe('the list of a room', () => {
   });
 });
 
-describe('a new one', () => {
+describe('scheduling a message', () => {
   const schedule = (minutes: number, body = 'Later') =>
     dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body, sendAtMs: NOW + minutes * MINUTE_MS }));
 
@@ -142,12 +142,12 @@ describe('a new one', () => {
     [60, ' ', 'Write the message to schedule.'],
     [0.9, 'Later', 'Pick a time at least a minute from now.'],
     [Number.NaN, 'Later', 'Pick a time at least a minute from now.'],
-  ])('is refused %d minutes ahead with "%s"', async (minutes, body, error) => {
+  ])('is refused %d minutes ahead with the text "%s"', async (minutes, body, error) => {
     expect(await schedule(minutes, body)).toBe(false);
     expect(getState().composer.scheduling).toEqual({ G5: { submitting: false, error } });
   });
 
-  it('stands in the list, though a reading under way knows nothing of it', async () => {
+  it('adds it to the list, even if a running request does not contain it', async () => {
     const create = vi.spyOn(service, 'createScheduledMessage').mockResolvedValue({ scheduled_message: payload(9) });
     list.mockImplementationOnce(async () => {
       await new Promise((resolve) => setTimeout(resolve, 100));
@@ -162,7 +162,7 @@ describe('a new one', () => {
   });
 });
 
-it('is looked for when its answer was lost, and planned once', async () => {
+it('searches for a scheduled message if the response is lost, and does not schedule it twice', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue(new TypeError('Failed to fetch'));
   list.mockResolvedValue({ scheduled_messages: [payload(8), payload(9, { body: 'Later' })] });
   const sendAtMs = NOW + 60 * MINUTE_MS;
@@ -172,7 +172,7 @@ it('is looked for when its answer was lost, and planned once', async () => {
   expect([await scheduling, create.mock.calls.length]).toEqual([true, 1]);
 });
 
-it('is found after a second try, which had a later time', async () => {
+it('finds a scheduled message after a second attempt with a later time', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue({ status: 500 });
   list.mockResolvedValue({ scheduled_messages: [] });
   const scheduleInOneHour = () =>
@@ -189,7 +189,7 @@ it('is found after a second try, which had a later time', async () => {
   expect([await second, create.mock.calls.length]).toEqual([true, 2]);
 });
 
-describe('a planned one', () => {
+describe('a scheduled message', () => {
   beforeEach(() => dispatch(loadScheduledAsync(5)));
 
   it('keeps its time when only the text is edited', async () => {
@@ -201,7 +201,7 @@ describe('a planned one', () => {
     expect(getState().scheduled.editing).toBeNull();
   });
 
-  it('is changed on two devices in what each has changed', async () => {
+  it('keeps what another device has changed, unless it was changed here too', async () => {
     const update = vi.spyOn(service, 'updateScheduledMessage').mockResolvedValue({ scheduled_message: payload(1) });
     const later = formatSendAtLocal(NOW + 90 * MINUTE_MS);
     const changes = [{ sendAtLocal: later }, { text: 'New' }, {}];
@@ -228,7 +228,7 @@ describe('a planned one', () => {
   test.each([
     ['saved', () => Promise.resolve({ scheduled_message: payload(1) })],
     ['refused', () => Promise.reject({ error: { code: 'no', message: 'No.' } })],
-  ])('leaves the next edit alone when it is %s', async (_name, answer) => {
+  ])('does not affect the next edit when it is %s', async (_name, answer) => {
     vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
     const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
     dispatch(startScheduledEdit(one));
@@ -246,7 +246,7 @@ describe('a planned one', () => {
     });
   });
 
-  it('goes out at once, or shows why not', async () => {
+  it('is sent immediately on request, or shows why this failed', async () => {
     const send = vi.spyOn(service, 'sendScheduledMessageNow');
     send.mockRejectedValueOnce({ error: { code: 'no', message: 'Archived.' } });
     expect(await dispatch(sendScheduledNowAsync(first()))).toBe(false);
@@ -257,7 +257,7 @@ describe('a planned one', () => {
     expect([room().items.map(({ id }) => id), getState().scheduled.rowErrors]).toEqual([[2], {}]);
   });
 
-  it('is missed by nobody when it can’t go out, though its chat was closed since the client started', async () => {
+  it('tells the user once if it has failed since the last start, even if its chat is closed', async () => {
     dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, name: 'Launch' }) }));
     await dispatch(loadScheduledAsync(5));
     startAnew();
@@ -275,7 +275,7 @@ describe('a planned one', () => {
     expect(draftEntries(getState(), {}, [])).toMatchObject([{ isClosed: true, text: 'Later 1 Later 2' }]);
   });
 
-  it('leaves its correction in the chat when it goes out meanwhile', async () => {
+  it('moves its edited text to the composer if it was sent during the edit', async () => {
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: 'Corrected' }));
     startAnew();
@@ -286,7 +286,7 @@ describe('a planned one', () => {
     expect(getState().chats.byId.get('G5')?.messageBody).toBe('Corrected');
   });
 
-  it('is cancelled only when the person agrees', async () => {
+  it('is cancelled only after a confirmation', async () => {
     const cancel = vi.spyOn(service, 'cancelScheduledMessage').mockResolvedValue();
     for (const isAgreed of [false, true]) {
       const done = dispatch(cancelScheduledAsync(first()));
@@ -297,7 +297,7 @@ describe('a planned one', () => {
     }
   });
 
-  it('is shown beside its chat alone, and keeps its correction for the next time', async () => {
+  it('is shown only next to its chat, and keeps its unsaved edit', async () => {
     dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: 'Corrected' }));

@@ -41,7 +41,7 @@ import {
 } from './scheduledSlice';
 import { formatSendAtLocal, parseSendAtLocal } from './scheduleTimes';
 
-/** A minute, less what the person needs to choose it. */
+/** One minute, minus the time that the user needs to choose it. */
 const SOONEST_MS = 55_000;
 
 type RoomId = number | string;
@@ -57,7 +57,7 @@ export const openScheduledPanel =
 
 export const closeScheduledPanel = () => panelClosed();
 
-/** Shows what the server has made of a message, and reads the room again. */
+/** Shows the server's version of a message, and reloads the list. */
 const takeIn =
   (roomId: RoomId, item: ScheduledMessage): AppThunk =>
   (dispatch) => {
@@ -71,12 +71,12 @@ interface NewSchedule {
   roomId: number;
   /** In mention markup. */
   body: string;
-  /** NaN when the person gave no time. */
+  /** NaN when the user has entered no time. */
   sendAtMs: number;
   parentMessageId?: number | null;
 }
 
-/** Has the server send a text later. True when it will. */
+/** Asks the server to send a text later. True when it has accepted. */
 export const scheduleMessageAsync =
   ({ chatId, roomId, body, sendAtMs, parentMessageId }: NewSchedule): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -84,7 +84,7 @@ export const scheduleMessageAsync =
       dispatch(schedulingFinished({ chatId, error }));
       return false;
     };
-    // A second click joins the first.
+    // Ignores a double click.
     if (getState().composer.scheduling[chatId]?.submitting) return false;
     if (!body.trim()) return refuse(translator.__('chat_schedule_write_first'));
     if (isTooSoon(sendAtMs)) return refuse(translator.__('chat_schedule_too_soon'));
@@ -105,7 +105,7 @@ export const scheduleMessageAsync =
         known: () => ({ sendAtMs, ids: listed() }),
         async find(known) {
           const answer = answered(await listScheduledMessages(token(), roomId));
-          // "In one hour" is another time at the second try.
+          // On a retry, "in 1 hour" is a later time.
           const times: unknown[] = [known.sendAtMs, sendAtMs];
           const isIt = (each: ScheduledMessage) => each.body === body && times.includes(each.sendAt);
           const items = eachOf(answer.scheduled_messages, toScheduledMessage);
@@ -148,14 +148,14 @@ export const changeScheduledEdit =
     dispatch(keepCorrection(roomId, id, isChanged ? change.text : null));
   };
 
-/** The person gives the correction up. */
+/** Called when the user discards the edit. */
 export const closeScheduledEdit = (): AppThunk => (dispatch, getState) => {
   const { editing } = getState().scheduled;
   if (editing) dispatch(keepCorrection(editing.roomId, editing.id, null));
   dispatch(editClosed());
 };
 
-/** The new time of an edited message: nothing when it stays as it was, null when there is no such time any more. */
+/** Returns the new time of an edited message. Undefined when it is unchanged, null when it is invalid or too soon. */
 function newSendAt(
   stored: ScheduledMessage | undefined,
   { sendAtLocal, before }: ScheduledEdit,
@@ -171,7 +171,7 @@ export const saveScheduledEditAsync =
     const { editing, byRoom } = getState().scheduled;
     if (!editing || editing.saving) return false;
     const { id, text, before } = editing;
-    // The person may go on to another message while this one is saved, or correct it once more.
+    // While this message is being saved, the user may edit another one, or change this one again.
     const isStillEdited = () => {
       const { editing: now } = getState().scheduled;
       return now?.id === id && now.text === text;
@@ -187,7 +187,7 @@ export const saveScheduledEditAsync =
     const sendAtMs = newSendAt(stored, editing);
     if (sendAtMs === null) return refuse(translator.__('chat_schedule_too_soon'));
     const stillSignedIn = whileSignedIn(getState);
-    // The same message may have been changed on another device meanwhile: only what was changed here is sent.
+    // Another device may have changed the message meanwhile, so only what was changed here is sent.
     const isReworded = body !== before.text.trim();
     if (!isReworded && sendAtMs === undefined) {
       dispatch(closeScheduledEdit());
@@ -215,7 +215,7 @@ export const saveScheduledEditAsync =
     }
   };
 
-/** Runs what happens to one message, which can be asked for once at a time. */
+/** Runs an action on one message. The message is marked as busy, which prevents a second action. */
 const changeOne =
   (item: ScheduledMessage, tag: string, change: (roomId: number) => Promise<boolean>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -266,7 +266,7 @@ export const cancelScheduledAsync =
     const stillSignedIn = whileSignedIn(getState);
     if (dispatch(isBusy(message)) || !(await dispatch(askComposerConfirm('cancel_scheduled')))) return false;
     const { id } = message;
-    // The message may have gone out, or been cancelled, while the question was open.
+    // The message may have been sent or cancelled while the user was being asked.
     if (!stillSignedIn() || dispatch(isBusy(message))) return false;
     return dispatch(
       changeOne(message, '[scheduled/cancel]', async (roomId) => {

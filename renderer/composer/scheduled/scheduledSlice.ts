@@ -7,7 +7,7 @@ const MAX_SHOWN = 100;
 
 export interface ScheduledRoom {
   status: 'idle' | 'loading' | 'ready' | 'failed';
-  /** What is still to be sent, the next one first. */
+  /** Messages that have not been sent yet, the next one first. */
   items: ScheduledMessage[];
   hasMore: boolean;
   error: string | null;
@@ -18,9 +18,9 @@ export interface ScheduledEdit {
   roomId: number | null;
   /** In mention markup. */
   text: string;
-  /** As a date and time field writes it, in the person's time zone. */
+  /** In the format of a date and time field, in the user's time zone. */
   sendAtLocal: string;
-  /** What the server had when the editor was opened. Whatever still equals it is not the person's change. */
+  /** What the server had when the editor was opened. Fields that still have this value were not changed by the user. */
   before: Pick<ScheduledEdit, 'text' | 'sendAtLocal'>;
   saving: boolean;
   error: string | null;
@@ -147,7 +147,7 @@ const slice = createSlice({
     builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), (state, action) => {
       const { editing } = state;
       closePanel(state);
-      // It only gives way to what it would cover: a time that is being changed waits for its return.
+      // The panel is only covered and will return, so an unsaved time is kept.
       if (navigation.closeSidePanels.match(action)) state.editing = editing;
     });
     builder.addMatcher(

@@ -4,36 +4,36 @@ import type { BackupChoice } from '../composerSlice';
 
 type Id = number | string;
 
-/** The message that a reply quotes, as far as the quote shows it. */
+/** The message that a reply quotes, with only the fields that the quote shows. */
 export type QuotedMessage = Parameters<typeof makeRepliedMessage>[0];
 
-/** One message as its writer hands it over. */
+/** A message to be sent. */
 export interface SendArguments {
   fromUserId?: number | null;
   fromUserName?: string | null;
   chatId?: string | null;
-  /** The room that the message is posted to. */
+  /** ID of the room that the message is posted to. */
   teamId?: number | null;
   isGroupChat?: boolean;
-  /** For a reply in a thread: what the server calls the thread's first message. */
+  /** For a thread reply: server ID of the thread's first message. */
   threadRootId?: number | null;
-  /** A reply that the whole channel gets as well. */
+  /** True for a thread reply that is also posted to the channel. */
   alsoSendToChannel?: boolean;
-  /** In mention markup; the address for a GIF. */
+  /** Text in mention markup, or the URL of a GIF. */
   message?: string;
-  /** A word of the message that is to mention whoever is called so. */
+  /** A word such as @isa that was sent before the user list had loaded. It becomes a mention if a name fits. */
   awaitedMention?: string;
   attachments?: readonly File[];
   repliedMsg?: QuotedMessage | null;
-  /** What the server calls the message replied to. */
+  /** Server ID of the message that is replied to. */
   parentMessageId?: Id | null;
   msgSubType?: 'GIF' | null;
-  /** "T" important, "R" with read receipt. */
+  /** "T" for important, "R" for a read receipt. */
   ackType?: 'T' | 'R' | '';
-  /** Who is told of an important message that nobody confirms, and after how long. */
+  /** The backup person. They are notified if nobody confirms an important message within this time. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: number | null;
-  /** For a box that gets back what was not sent: the message replied to, and the backup person of an important one. */
+  /** Restored in the composer if the message isn't sent: the message replied to, and the backup person. */
   reply?: Message | null;
   backup?: BackupChoice | null;
 }

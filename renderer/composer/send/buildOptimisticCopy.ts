@@ -5,7 +5,7 @@ import { bodyWithGroups, splitMentionTags } from '../../foundation/messageText/m
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import type { SendArguments } from './SendArguments';
 
-/** What a message is called while the server has no name for it. */
+/** Identifies a message until the server has given it an ID. */
 export interface SendIdentity {
   clientUuid: string;
   createdAt: number;
@@ -13,7 +13,7 @@ export interface SendIdentity {
 
 export const optimisticIdOf = (clientUuid: string): string => `pending_${clientUuid}`;
 
-/** A message as its chat shows it from the moment it is sent. */
+/** Creates the local copy of a message, which its chat shows until the server confirms it. */
 export function buildOptimisticCopy(
   args: SendArguments,
   { clientUuid, createdAt }: SendIdentity,

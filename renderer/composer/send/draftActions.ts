@@ -12,8 +12,8 @@ import { takeSwitches } from './takenBack';
 const TAG = '[SendBar/actions]';
 
 /**
- * The draft of a chat: its text, its files and what it replies to. Who waits for something before they change a draft
- * names the chat from before the wait, since the person may have gone on to another one.
+ * Changes a chat's draft: its text, its files and the message it replies to. After an await, callers must pass
+ * `chatId`, because the user may have opened another chat.
  */
 const changeDraft =
   (chatId: string | undefined, toFields: (chat: Chat) => Partial<Chat>): AppThunk =>
@@ -31,7 +31,7 @@ export const setMessageBody = (html: string, chatId?: string) =>
   changeDraft(chatId, ({ teamId }) => writtenIn(teamId, html));
 export const clearMessageBody = (chatId?: string) => setMessageBody('', chatId);
 
-/** What stands in the composer at the moment. */
+/** Stores the text of the open composer. */
 export const setLocalMessageBody = (html: string) => ({ type: types.SET_MESSAGE_BODY, msg: html });
 
 export const toggleIsImpMsg =
@@ -44,7 +44,10 @@ export const toggleIsReadReceipt =
   (dispatch, getState) =>
     void dispatch({ type: types.TOGGLE_IS_READ_RECEIPT, flag: flag ?? !getState().sendBar.isReadReceipt });
 
-/** Switches on what a message had that has come back into the box, unless the next one there has its own by now. */
+/**
+ * Restores the Important or read receipt setting of a message that was put back into the composer, unless the user has
+ * already set one for the next message.
+ */
 export const restoreSwitches =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -59,7 +62,9 @@ export const restoreSwitches =
     dispatch(backupWaitChosen({ chatId, minutes: backup.minutes }));
   };
 
-/** The switches are about one message, and never go along to another chat. */
+/**
+ * Resets the Important and read receipt switches when the chat changes, because they are meant for a single message.
+ */
 export const cleanData =
   (chatId?: string): AppThunk =>
   (dispatch) => {
@@ -82,7 +87,7 @@ export const removeMultimediaMsg = (itemId: string, chatId?: string) =>
     multimediaMessageBody: items.filter(({ id }) => id !== itemId),
   }));
 
-/** A message has left the box with all that the draft held. */
+/** Clears the whole draft when its message leaves the composer. */
 export const clearDraft = (chatId: string) =>
   changeDraft(chatId, ({ teamId }) => ({
     ...writtenIn(teamId, ''),

@@ -13,11 +13,11 @@ const uuidsOf = (messages: readonly Known[]) =>
   messages.flatMap(({ serverId, clientUuid }) => (serverId && clientUuid) || []);
 
 /**
- * Which messages sent from here the server turns out to have. Most are confirmed by name; one whose answer was lost may
- * also come with the history of its chat.
+ * Returns the client UUIDs of the messages that an action has brought from the server. This confirms a sent message
+ * even if the response was lost.
  */
 function confirmedUuids(action: Action): string[] {
-  // Replies that were pushed, found or read with their thread.
+  // Thread replies from an event, a search or the loaded thread.
   if (action.type.startsWith('threads/')) {
     const { reply, replies = [] } = (action as ThreadAction).payload ?? {};
     return uuidsOf(reply ? [reply, ...replies] : replies);
@@ -27,7 +27,10 @@ function confirmedUuids(action: Action): string[] {
   return uuidsOf(Object.values(messages));
 }
 
-/** Which messages an action takes out of the lists of unsent ones: the server has them, or nobody wants them any more. */
+/**
+ * Returns the client UUIDs of messages that are no longer pending after this action, because the server has them or the
+ * user has deleted them.
+ */
 export function endedUuids(action: Action): string[] {
   const isNamed =
     action.type === sendBarActionTypes.TARNIS_MARK_SEND_SENT ||

@@ -7,7 +7,7 @@ import {
 } from './failedMessagesSlice';
 import { findAndDeleteFailedMsgs } from './findAndDeleteFailedMsgs';
 
-/** What a chat holds of the messages that were not sent. */
+/** Actions on the messages of a chat that failed to send. */
 export const failedMessagesActions = {
   initFailedMsgs: (chatId: string) => initFailedMessages(chatId),
   failedMsgsAppendMsg: (chatId: string, msg: FailedMessage) => appendFailedMessage({ chatId, msg }),

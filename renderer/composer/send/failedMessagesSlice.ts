@@ -5,7 +5,7 @@ import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 import type { PendingSend } from './sendBarSlice';
 
-/** A message that the server didn't take, with all that is needed to send it again. */
+/** A message that failed to send, with everything needed to send it again. */
 export interface FailedMessage {
   msgObj: Message;
   funcArgs: SendArguments & { retryClientUuid: string; retryOptimisticId: string };
@@ -20,13 +20,13 @@ const toFailedMessage = ({ clientUuid, optimisticId, args, copy }: PendingSend):
   funcArgs: { ...args, retryClientUuid: clientUuid, retryOptimisticId: optimisticId },
 });
 
-/** The files that the person picked are the person's, not the store's: the type of a draft can't hold them. */
+/** Takes `object`, because Immer's draft type doesn't accept `File` objects. */
 function append(chats: object, chatId: string, message: FailedMessage): void {
   const lists = chats as Record<string, FailedMessage[]>;
   lists[chatId] = [...(lists[chatId] ?? []), message];
 }
 
-/** What stands as failed in its chat. It follows `pendingSends`, by the same actions. */
+/** Failed messages, keyed by chat. Updated by the same actions as `pendingSends`. */
 const slice = createSlice({
   name: 'failedMessages',
   initialState: { failedMessagesChats: {} as Record<string, FailedMessage[]>, isResendingMsgs: false },

@@ -3,7 +3,7 @@ import { deleteMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-/** Takes failed messages out of a chat: the server has none of them to delete. */
+/** Deletes failed messages from a chat. The server doesn't have them, so no request is needed. */
 export const findAndDeleteFailedMsgs =
   (msgIds: readonly string[], chatId: string): AppThunk =>
   (dispatch, getState) => {

@@ -5,16 +5,16 @@ import { type Payload, toMillis, toWholeNumber } from '../../server/chatAdapters
 import { chatService } from '../../server/chatService/chatService';
 
 const PAGE_SIZE = 50;
-/** How far the clocks of this machine and the server may lie apart. */
+/** Largest expected difference between this computer's clock and the server's. */
 const CLOCKS_APART_MS = 60_000;
 
-/** Where the messages of a room begin that are newer than what is known. */
+/** The newest message known in a room, and when that was checked. */
 export interface KnownMessages {
   newestId: number;
   at: number;
 }
 
-/** The key of a message ends with what the server calls it. */
+/** Message keys end with the server ID, for example 5_1_2. */
 const serverIdIn = (key: string | null | undefined) => toWholeNumber(key?.match(/_(\d+)$/)?.[1]);
 
 export function newestKnown(state: RootState, roomId: number): KnownMessages {
@@ -23,7 +23,10 @@ export function newestKnown(state: RootState, roomId: number): KnownMessages {
   return { newestId: Math.max(0, ...keys.map(serverIdIn)), at: Date.now() };
 }
 
-/** The person's own message that fits, among those that the room got since. Null when there is none; fails without an answer. */
+/**
+ * Finds the user's own message that matches `isIt` among those posted since `newestKnown`. Null when there is none.
+ * Rejects if the server doesn't respond.
+ */
 export const findPosted =
   (
     roomId: number,

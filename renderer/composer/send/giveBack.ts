@@ -9,7 +9,7 @@ import type { SendArguments } from './SendArguments';
 import { placeKeyOf, threadDraftKeyOf } from './sendPlace';
 import { rememberTakenBack } from './takenBack';
 
-/** Puts what was written into the box of its place, before what stands there since. */
+/** Puts an unsent message back into the composer of its chat, or into the reply box of its thread. */
 export const putBack =
   (args: SendArguments, reason?: string | null): AppThunk =>
   (dispatch, getState) => {
@@ -23,7 +23,10 @@ export const putBack =
     if (getState().navigation.selectedChatId === chatId) dispatch(restoreSwitches(chatId));
   };
 
-/** Gives a person back what was not sent. Sent again unchanged, it keeps its id. `reason` is what the server said against it. */
+/**
+ * Gives an unsent message back to the user. If they send it again unchanged, it keeps its ID. `reason` is the server's
+ * error message.
+ */
 export const giveBack =
   (args: SendArguments, clientUuid: string, reason?: string | null): AppThunk =>
   (dispatch) => {

@@ -2,7 +2,7 @@ import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { createChatRecord } from '../../chats/store/createChatRecord';
 import type { AppThunk } from '../../foundation/store/store';
 
-/** What is written to a chat needs it, also when the list hasn't come as far as that chat. */
+/** Adds a chat to the store if the chat list hasn't loaded it yet, so that it can hold a draft or message. */
 export const haveChat =
   (chatId: string, teamId: number | null | undefined, name?: string): AppThunk =>
   (dispatch, getState) => {

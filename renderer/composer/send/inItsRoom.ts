@@ -9,8 +9,8 @@ import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * A message with the room that it goes to. What is written to somebody for the first time waits here until the server has
- * made the room, and fails with its reason when there will be none.
+ * Returns the message with the ID of its room. The first message to somebody waits here until the server has created
+ * the room, and fails if the server refuses.
  */
 export const inItsRoom =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>
@@ -18,19 +18,19 @@ export const inItsRoom =
     const { chatId, teamId } = args;
     if (teamId || !chatId) return args;
     const placed = { ...args, teamId: await dispatch(lateBound.getChatsActions().roomOfChat(chatId)) };
-    // After a restart it is looked for in that room.
+    // After a restart, the app searches this room for the message.
     const send = getState().sendBar.pendingSends[clientUuid];
     if (send) dispatch({ ...send, type: types.TARNIS_TRACK_PENDING_SEND, args: placed });
     return placed;
   };
 
-/** A first message with files waits for its room before they are uploaded. Null when it was cancelled. */
+/** Waits for the room of a first message before its files are uploaded. Null when the message was cancelled. */
 export const untilInItsRoom =
   (given: SendArguments, clientUuid: string, sleep: SleepWatch): AppThunk<Promise<SendArguments | null>> =>
   async (dispatch, getState) => {
     const { chatId, teamId, attachments = [] } = given;
     if (teamId || !chatId) return given;
-    // The box shows the files as under way, and can cancel them, from now on.
+    // From now on, the composer shows the files as uploading, and the user can cancel them.
     const items = attachments.map(toUploadItem);
     dispatch(chatMediaUploadStarted({ chatId: clientUuid, placeKey: chatId, roomId: 0, items }));
     const stillSignedIn = whileSignedIn(getState);

@@ -7,13 +7,13 @@ import { optimisticIdOf } from './buildOptimisticCopy';
 const lastMessages = new Map<string, Pick<Chat, 'lastMsgId' | 'lastMsgPreview' | 'lastMsgCreatedAt'>>();
 atSessionEnd(() => lastMessages.clear());
 
-/** Remembers what the chat list showed before a message from here took its place. */
+/** Remembers the chat list's preview of a chat before an unconfirmed message replaces it. */
 export function rememberLastMessage({ id, lastMsgId, lastMsgPreview, lastMsgCreatedAt }: Chat): void {
   if (lastMsgId?.startsWith(optimisticIdOf(''))) return;
   lastMessages.set(id, { lastMsgId, lastMsgPreview, lastMsgCreatedAt });
 }
 
-/** A message that was not sent is nobody's last message. */
+/** Restores the chat list's preview if the message that replaced it was not sent. */
 export const putBackLastMessage =
   (chatId: string, messageId: string): AppThunk =>
   (dispatch, getState) => {

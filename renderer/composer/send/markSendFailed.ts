@@ -6,8 +6,8 @@ import { putBackLastMessage } from './lastMessageBefore';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /**
- * A message was not sent: it stays in its chat, with all that it takes to send it again. `reason` is what the server said
- * to the person.
+ * Marks a message as failed. It stays in its chat with everything needed to send it again. `reason` is the server's
+ * error message for the user.
  */
 export const markSendFailed =
   (clientUuid: string, error: string, reason: string | null = null): AppThunk =>
@@ -16,13 +16,13 @@ export const markSendFailed =
     if (!send) return;
     const { chatId, optimisticId, args } = send;
     if (args.threadRootId) {
-      // A thread keeps no failed replies: they go back into its box.
+      // Threads don't show failed replies, so the reply goes back into the thread's reply box.
       dispatch(giveBack(args, clientUuid, reason));
       dispatch({ type: types.TARNIS_REMOVE_PENDING_SEND, clientUuid });
       return;
     }
     dispatch({ type: types.TARNIS_MARK_SEND_FAILED, clientUuid, error, send });
-    // What had been uploaded may be gone from the server, and is of no use without the message.
+    // Shows the local files again, because the uploaded copies may be deleted from the server.
     const attachments = (args.attachments ?? []).map(toLocalAttachment);
     const failed = { isSendFailed: true, messageStatus: 'failed' } as const;
     dispatch(updateMessage({ id: optimisticId, ...failed, attachments, attachment: attachments[0] ?? {} }));

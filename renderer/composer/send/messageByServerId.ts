@@ -10,7 +10,7 @@ export { findMessageByServerId };
 
 type Id = number | string;
 
-/** Lays fields over a message wherever it shows: in its chat, and in the panels that keep copies. */
+/** Changes fields of a message in its chat, and in all panels that keep a copy of it. */
 export const patchMessageByServerId =
   (roomId: Id, serverId: Id, patch: Partial<Message>): AppThunk =>
   (dispatch, getState) => {
@@ -19,7 +19,7 @@ export const patchMessageByServerId =
     if (message) dispatch(updateMessage({ ...patch, id: message.id }));
   };
 
-/** A message that came with an answer takes the same road as one that was pushed. */
+/** Handles a message from a response like one from a realtime event. */
 export const ingestCreatedMessage =
   (roomId: Id, message: unknown): AppThunk =>
   (dispatch) => {

@@ -7,7 +7,7 @@ import {
   removePendingMessage,
 } from './pendingMessagesSlice';
 
-/** What a chat holds of the messages that are on their way. */
+/** Actions on the messages of a chat that are being sent. */
 export const pendingMessagesActions = {
   initPendingMsgs: (chatId: string) => initPendingMessages(chatId),
   pendingMsgsAppendMsg: (chatId: string, msg: Message) => appendPendingMessage({ chatId, msg }),

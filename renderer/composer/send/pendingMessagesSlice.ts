@@ -5,8 +5,8 @@ import { sendBarActionTypes as types } from './sendBarActionTypes';
 import type { PendingSend } from './sendBarSlice';
 
 /**
- * By chat, the copies of messages on their way, which a reading of the history must not lose. It follows `pendingSends`, by
- * the same actions.
+ * Copies of the messages that are being sent, keyed by chat, so that reloading the history doesn't remove them. Updated
+ * by the same actions as `pendingSends`.
  */
 type PendingMessages = Record<string, Message[]>;
 

@@ -15,7 +15,7 @@ interface Written {
   reply?: Message | null;
 }
 
-/** Puts something written earlier into a chat's draft, before what the person has written there since. */
+/** Puts earlier text and files back into a chat's draft, before what the user has typed since. */
 export const restoreToDraft =
   ({ chatId, html, items = [], reply = null }: Written): AppThunk =>
   (dispatch, getState) => {
@@ -32,17 +32,17 @@ export const restoreToDraft =
       }),
     );
     dispatch(keepDraft(chatId));
-    // The open composer shows the draft only when it is told of it.
+    // The open composer reloads the draft only when it is notified.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
   };
 
-/** Gives the person back what was not sent. */
+/** Puts an unsent message back into its chat's draft, and saves the draft on the server. */
 export const putBackDraft =
   (written: Written): AppThunk =>
   (dispatch, getState) => {
     const { chatId } = written;
     const roomId = getState().chats.byId.get(chatId)?.teamId;
-    // Other devices lost the draft when it left the composer: nobody but this one may have it now.
+    // Sending has deleted the draft from the server, so it must be saved there again.
     dispatch(forgetSavedDraft(roomId));
     dispatch(restoreToDraft(written));
     dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));

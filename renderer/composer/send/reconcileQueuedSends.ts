@@ -15,10 +15,10 @@ import { isUnderWay } from './sendsUnderWay';
 const TAG = '[SendBar/reconcile]';
 const PAGE_SIZE = 50;
 const MOST_PAGES = 10;
-/** How far the clocks of this machine and the server may lie apart. */
+/** Largest expected difference between this computer's clock and the server's. */
 const CLOCKS_APART_MS = 900_000;
 
-/** The waits between looks at a room. Together they are what the last warning names. */
+/** Pauses between the searches of a room's history. */
 const WAITS_MS = [15_000, 45_000, 120_000, 180_000];
 const ALL_WAITS_MS = WAITS_MS.reduce((sum, wait) => sum + wait, 0);
 
@@ -32,7 +32,7 @@ export const sendsOf = ({ sendBar }: RootState, chatId: string): PendingSend[] =
 
 const byId = (one: Payload, other: Payload) => toWholeNumber(one.id) - toWholeNumber(other.id);
 
-/** The latest messages of a room, as far back as the oldest of the sends may stand. */
+/** Loads a room's messages back to the given time, at most `MOST_PAGES` pages. */
 const readSince =
   (roomId: number | string, since: number): AppThunk<Promise<Payload[]>> =>
   async (_dispatch, getState) => {
@@ -51,8 +51,8 @@ const readSince =
   };
 
 /**
- * Looks whether the server has what was sent from here, and takes in what it has. Fails when it gives no answer. Where it
- * lets nobody look there is nothing to find; the person may be in the room no more.
+ * Searches a room's history for messages sent from here, and confirms those it finds. Fails if the server doesn't
+ * respond. If the server refuses access, the user may have left the room, so the room is refreshed.
  */
 export const takeInSends =
   ({ chatId, roomId }: SendTarget): AppThunk<Promise<void>> =>
@@ -78,8 +78,8 @@ export const takeInSends =
   };
 
 /**
- * A message that the server doesn't have after all looks is not on its way any more. One that was sent meanwhile gets
- * looks of its own.
+ * Marks messages as failed that no search has found on the server. For messages sent after the first search, the
+ * searches start again.
  */
 const giveUpSends =
   (target: SendTarget): AppThunk =>
@@ -91,7 +91,7 @@ const giveUpSends =
     }
   };
 
-/** Looks for messages of which the server has said nothing, or no more than that it would take them. */
+/** Searches the room's history later for messages that the server has only queued, or whose response was lost. */
 export const lookForSends =
   (target: SendTarget, step = 0): AppThunk =>
   (dispatch) =>

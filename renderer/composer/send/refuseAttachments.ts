@@ -24,7 +24,7 @@ function wordsOf({ reason, message, blocked }: UploadVerdict, limits: UploadLimi
   }
 }
 
-/** Whether the tenant doesn't take these files; the person is told why. */
+/** True when the tenant's upload rules refuse one of the files. The user is told why. */
 export function refuseAttachments(files: readonly File[], conf: Partial<Conf>): boolean {
   const limits = toUploadLimits(conf.MaxAttachmentSizeMb, conf.MaxVideoAttachmentSizeMb);
   const rules = (conf.AttachmentRules as AttachmentRules | null | undefined) ?? null;

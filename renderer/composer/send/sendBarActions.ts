@@ -2,5 +2,5 @@ import * as draftActions from './draftActions';
 import { sendLiveEvent } from './sendLiveEvent';
 import { sendMessageAsync, sendMessageAsyncTarnis } from './sendMessageAsync';
 
-/** What the composer does to its chat's draft, and the road of a message to the server. */
+/** Actions that change a chat's draft, and those that send a message. */
 export const sendBarActions = { ...draftActions, sendLiveEvent, sendMessageAsync, sendMessageAsyncTarnis };

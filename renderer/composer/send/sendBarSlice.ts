@@ -11,9 +11,9 @@ export { sendBarActionTypes } from './sendBarActionTypes';
 export interface PendingSend {
   clientUuid: string;
   chatId: string;
-  /** The key of the message's copy in the chat. */
+  /** ID of the message's local copy in the chat. */
   optimisticId: string;
-  /** The copy itself, as it was when the message was sent. No chat shows that of a reply in a thread. */
+  /** The local copy as it was when the message was sent. Thread replies have one too, but no chat shows it. */
   copy: Message;
   status: 'sending' | 'failed';
   args: SendArguments;
@@ -22,7 +22,7 @@ export interface PendingSend {
 
 type Flagged = Action & { flag: boolean };
 
-/** A message is one or the other: whichever switch is touched last turns the other one off. */
+/** Each switch turns the other one off, because a message can't be both important and have a read receipt. */
 const switchBy =
   (own: string, other: string): Reducer<boolean> =>
   (isOn = false, action) => {
@@ -54,14 +54,13 @@ function pendingSends(sends: PendingSends = {}, action: Action): PendingSends {
       return send ? { ...sends, [clientUuid]: { ...send, status: 'failed', error } } : sends;
     }
     default:
-      // Most of the time nothing is on its way, while every message that comes passes here.
+      // This runs for every action, but most of the time nothing is being sent.
       return Object.keys(sends).length > 0 ? withoutSends(sends, endedUuids(action)) : sends;
   }
 }
 
-/** What carries a message from the composer to the server. */
 export const sendBarReducer = combineReducers({
-  /** The draft of the selected chat, as it is being typed. */
+  /** The text of the open composer, as it was when the user last paused typing. */
   localMessageBody,
   isImportantMsg: switchBy(types.TOGGLE_IS_IMP_MSG, types.TOGGLE_IS_READ_RECEIPT),
   isReadReceipt: switchBy(types.TOGGLE_IS_READ_RECEIPT, types.TOGGLE_IS_IMP_MSG),

@@ -7,7 +7,7 @@ import { setLastTypingTime } from './draftActions';
 type Id = number | string | null | undefined;
 type TypingState = (typeof typingStates)[keyof typeof typingStates];
 
-/** Notes what the person does in a chat's composer. The signal that others see is the composer's own. */
+/** Records what the user does in a chat's composer. The composer itself sends the typing signal to others. */
 export const sendLiveEvent =
   (
     event: TypingState,

@@ -45,7 +45,7 @@ const file = (name: string) => new File(['x'], name, { type: 'text/plain' });
 const send = (args: Partial<SendArguments> = {}) =>
   dispatch(sendMessageAsync({ fromUserId: 7, chatId: 'G5', teamId: 5, isGroupChat: true, message: 'Hi', ...args }));
 
-/** Long enough for all attempts, and too short for a look at the room. */
+/** Waits long enough for all retries, but not for the first search of the room's history. */
 async function untilGivenUp<Answer>(sending: Promise<Answer>): Promise<Answer> {
   await vi.advanceTimersByTimeAsync(62_000);
   return sending;
@@ -67,14 +67,14 @@ beforeEach(() => {
   dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: '5_1_2', lastMsgPreview: 'Newest' } }));
   post.mockReset();
   list.mockReset().mockResolvedValue({ messages: [] });
-  // All else is answered.
+  // All other requests succeed.
   AppNav.Set('domain', 'acme.example.com');
   vi.stubGlobal('fetch', async () => Response.json({}));
   vi.spyOn(chatService, 'sendMessage').mockImplementation(post);
   vi.spyOn(chatService, 'listMessages').mockImplementation(list);
 });
 
-it('shows a text at once, and as sent when the server has it', async () => {
+it('shows a message immediately, and marks it as sent when the server confirms it', async () => {
   post.mockImplementation(async (_token, _room, { clientUuid }) => ({ message: stored(9, clientUuid) }));
   const sending = send();
   expect(shown().at(-1)).toMatchObject({ message: 'Hi', messageStatus: 'sending', userId: 7 });
@@ -99,7 +99,7 @@ test.each<[Partial<SendArguments>, object]>([
   expect(post).toHaveBeenCalledWith('t', 5, expect.objectContaining(body));
 });
 
-it('looks for a message that was only accepted, until it is there', async () => {
+it('searches the history for a queued message until it is found', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send();
   await vi.advanceTimersByTimeAsync(14_000);
@@ -114,7 +114,7 @@ it('looks for a message that was only accepted, until it is there', async () => 
   expect(list).toHaveBeenCalledTimes(2);
 });
 
-it('marks it as failed when it never comes', async () => {
+it('marks a queued message as failed when it never appears in the history', async () => {
   const warn = vi.spyOn(log, 'warn').mockReturnValue();
   post.mockResolvedValue({ status: 'queued' });
   await send();
@@ -124,7 +124,7 @@ it('marks it as failed when it never comes', async () => {
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('gives a message that was accepted late all of its looks', async () => {
+it('searches just as long for a message that was sent during the search for another one', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send({ message: 'First' });
   await vi.advanceTimersByTimeAsync(350_000);
@@ -136,7 +136,7 @@ it('gives a message that was accepted late all of its looks', async () => {
   expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent' });
 });
 
-it('goes on looking after an outage, and says in the end that it was not sent', async () => {
+it('searches again after an outage, and marks the message as failed if it is not found', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send();
   list.mockRejectedValue(new TypeError('Failed to fetch'));
@@ -154,7 +154,7 @@ test.each([
   ['a refusal', () => Promise.reject(refusal), true],
   ['a lost answer', () => Promise.reject(new TypeError('Failed to fetch')), false],
   ['no answer', () => Promise.resolve(undefined), false],
-])('keeps a message after %s, with its files', async (_name, answer, isDeletedThere) => {
+])('shows a message as failed after %s, and keeps its files', async (_name, answer, isDeletedThere) => {
   const files = [file('a.txt'), file('b.txt')];
   const item = { localId: '1', fileSize: 1, mimeType: 'text/plain', mediaType: 'file', progress: 100 } as const;
   const items = [
@@ -171,13 +171,13 @@ test.each([
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true, messageStatus: 'failed' });
   expect(failed()).toMatchObject([{ msgObj: { message: 'Hi' }, funcArgs: { message: 'Hi', attachments: [files[0]] } }]);
   expect(getState().chats.byId.get('G5')).toMatchObject({ lastMsgId: '5_1_2', lastMsgPreview: 'Newest' });
-  // Others may see a message whose answer was lost, and its files.
+  // If only the response was lost, others may see the message with its files, so these must not be deleted.
   expect(cancel).toHaveBeenCalledTimes(isDeletedThere ? 1 : 0);
   expect(getState().channels.ackRefusal).toBe(isDeletedThere ? 'Not in channels.' : null);
   expect(selectNotice(getState()) !== null).toBe(isDeletedThere);
 });
 
-it('believes an event more than a lost answer', async () => {
+it('treats a message as sent when its event arrives but the response is lost', async () => {
   const { messageCreated } = (await import('../../realtime/TarnisRealtimeActions')).TarnisRealtimeActions;
   post.mockImplementation(async (_token, _room, { clientUuid }) => {
     dispatch(messageCreated({ roomId: 5, message: stored(9, clientUuid) }));
@@ -189,7 +189,7 @@ it('believes an event more than a lost answer', async () => {
   expect([pending(), failed()]).toEqual([[], []]);
 });
 
-it('asks once more for a lost answer, under the same name, and says nothing of it', async () => {
+it('retries silently with the same ID when the response is lost', async () => {
   post.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   post.mockImplementation(async (_token, _room, { clientUuid }) => ({ message: stored(9, clientUuid) }));
   await untilGivenUp(send());
@@ -197,7 +197,7 @@ it('asks once more for a lost answer, under the same name, and says nothing of i
   expect([second, shown().at(-1)?.messageStatus, failed()]).toEqual([first, 'sent', []]);
 });
 
-it('waits as long as a busy server asks, and sends it then', async () => {
+it('waits as long as a busy server asks for, then sends the message', async () => {
   post.mockRejectedValueOnce({ status: 429, retryAfterMs: 90_000 });
   post.mockImplementation(async (_token, _room, { clientUuid }) => ({ message: stored(9, clientUuid) }));
   const sending = send();
@@ -207,7 +207,7 @@ it('waits as long as a busy server asks, and sends it then', async () => {
   expect([await sending, shown().at(-1)?.messageStatus]).toEqual([true, 'sent']);
 });
 
-it('sends nothing by itself that was on its way when the machine went to sleep', async () => {
+it('marks messages as failed instead of sending them after the computer was asleep', async () => {
   const item = { localId: '1', fileName: 'a.txt', fileSize: 1, mimeType: 'text/plain', mediaType: 'file' } as const;
   const uploaded = { ...item, progress: 100, status: 'uploaded' as const, mediaId: 20 };
   vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(async () => {
@@ -227,7 +227,7 @@ it('sends nothing by itself that was on its way when the machine went to sleep',
   expect(elsewhere?.funcArgs).toMatchObject({ message: 'There', attachments: [{ name: 'a.txt' }] });
 });
 
-it('lets a first message with a file wait for its room, and stand as failed with the reason', async () => {
+it('holds a first message with a file until its room exists, and shows the reason if the server refuses the room', async () => {
   const roomOfChat = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'));
   vi.spyOn(lateBound, 'getChatsActions').mockReturnValue({
     ...lateBound.getChatsActions(),
@@ -250,21 +250,24 @@ it('lets a first message with a file wait for its room, and stand as failed with
 it.each([
   [300, '@[Isabel Moss](mention:8) can you come'],
   [6000, '@isa can you come'],
-])('mentions who was meant before the list of people had come, after %i ms', async (answersAfter, body) => {
-  const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
-  const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), answersAfter));
-  vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
-  post.mockImplementation(async (_token, _room, { clientUuid, body: text }) => ({
-    message: stored(9, clientUuid, text),
-  }));
-  const both = [send({ message: '@isa can you come', awaitedMention: '@isa' }), send({ message: 'and bring cake' })];
-  expect(shown().map(({ message }) => message)).toEqual(['Before', '@isa can you come', 'and bring cake']);
-  await vi.advanceTimersByTimeAsync(7000);
-  await Promise.all(both);
-  expect(post.mock.calls.map(([, , message]) => message.body)).toEqual([body, 'and bring cake']);
-});
+])(
+  'resolves a mention sent before the user list has loaded, but does not wait too long for the list: %i ms',
+  async (answersAfter, body) => {
+    const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
+    const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), answersAfter));
+    vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
+    post.mockImplementation(async (_token, _room, { clientUuid, body: text }) => ({
+      message: stored(9, clientUuid, text),
+    }));
+    const both = [send({ message: '@isa can you come', awaitedMention: '@isa' }), send({ message: 'and bring cake' })];
+    expect(shown().map(({ message }) => message)).toEqual(['Before', '@isa can you come', 'and bring cake']);
+    await vi.advanceTimersByTimeAsync(7000);
+    await Promise.all(both);
+    expect(post.mock.calls.map(([, , message]) => message.body)).toEqual([body, 'and bring cake']);
+  },
+);
 
-it('sends the next messages after one whose answer was lost, but waits for no answer longer than ten seconds', async () => {
+it('holds the next messages back during a retry, but never longer than ten seconds', async () => {
   const order: string[] = [];
   post.mockImplementation(async (_token, _room, { body }) => {
     order.push(body);
@@ -280,7 +283,7 @@ it('sends the next messages after one whose answer was lost, but waits for no an
   expect(order.at(-1)).toBe('Four');
 });
 
-it('lets no message overtake one that a silent network has swallowed, also once that is back', async () => {
+it('does not send the next message while an earlier request hangs, even when the network is back', async () => {
   let isThere = false;
   vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
   post.mockReturnValue(new Promise(() => {}));
@@ -291,7 +294,7 @@ it('lets no message overtake one that a silent network has swallowed, also once 
   expect(post).toHaveBeenCalledOnce();
 });
 
-it('waits while the page holds all requests back, and goes on in the order of writing', async () => {
+it('holds messages back while the server is down, then sends them in order', async () => {
   post.mockImplementation(async () => (KV.isServerDown ? undefined : { status: 'queued' }));
   KV.isServerDown = true;
   for (const message of ['One', 'Two', 'Three']) void send({ message });
@@ -306,7 +309,7 @@ it('waits while the page holds all requests back, and goes on in the order of wr
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('sends what was written in an outage of minutes, as it was written, and gives up what has grown old', async () => {
+it('sends messages in order after a short outage, and marks them as failed after a long one', async () => {
   let isThere = false;
   const arrived: string[] = [];
   vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
@@ -330,7 +333,7 @@ it('sends what was written in an outage of minutes, as it was written, and gives
   expect(failed().map(({ msgObj }) => msgObj.message)).toContain('Late');
 });
 
-it('gives a failed message back once, and sends it again under its own name', async () => {
+it('puts a failed message back into the composer once, and sends it again with the same ID', async () => {
   post.mockRejectedValue(new TypeError('Failed to fetch'));
   await untilGivenUp(send({ ackType: 'R' }));
   const [first] = pending();
@@ -338,7 +341,7 @@ it('gives a failed message back once, and sends it again under its own name', as
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
-  // Its switch waits for the chat to be opened, and is about this message alone.
+  // The read receipt is switched on again when the chat is opened, and only for this message.
   const isReadReceipt = ['G6', 'G5', 'G5'].map((chatId) => {
     dispatch(cleanData(chatId));
     return getState().sendBar.isReadReceipt;
@@ -351,7 +354,7 @@ it('gives a failed message back once, and sends it again under its own name', as
   expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
 });
 
-it('sends no text without the file that a broken line has kept back, and waits for no other', async () => {
+it('does not send the text when the upload of a file is interrupted, and does not start the next upload', async () => {
   const announce = vi.spyOn(chatService, 'createMedia').mockRejectedValue(new TypeError('Failed to fetch'));
   const attachments = [file('plan.txt'), file('map.txt')];
   void send({ attachments });
@@ -361,7 +364,7 @@ it('sends no text without the file that a broken line has kept back, and waits f
   expect(failed()).toMatchObject([{ funcArgs: { message: 'Hi', attachments } }]);
 });
 
-it('shows and sends nothing for a restricted person, or of files that are refused', async () => {
+it('sends nothing for a restricted user, or when a file type is refused', async () => {
   expect(await send({ attachments: [file('a.exe')] })).toBe(false);
   dispatch(addUpdatePeopleData({ id: 7, name: 'Ann', isRestricted: true } as Person));
   expect(await send()).toBe(false);
@@ -369,7 +372,7 @@ it('shows and sends nothing for a restricted person, or of files that are refuse
   expect(shown()).toHaveLength(1);
 });
 
-it('hands back what was not sent when the person is no longer in the room, and asks for nothing there again', async () => {
+it('gives unsent messages back when the user is removed from the room, and sends no more requests to it', async () => {
   const { roomDeleted } = (await import('../../realtime/TarnisRealtimeActions')).TarnisRealtimeActions;
   const refused = { status: 403, error: { code: 'forbidden', message: 'No.' } };
   post.mockRejectedValueOnce(refused).mockRejectedValue(new TypeError('Failed to fetch'));
@@ -383,7 +386,7 @@ it('hands back what was not sent when the person is no longer in the room, and a
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought']);
   await untilGivenUp(waiting);
   expect(post).toHaveBeenCalledTimes(2);
-  // What was held back by a question, or by its files, comes later.
+  // This message was still waiting for a confirmation or an upload.
   await dispatch(sendWritten({ chatId: 'G5', teamId: 5, message: 'Late', items: [] }));
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought\nLate']);
   expect([getState().chats.byId.has('G5'), pending()]).toEqual([false, []]);
@@ -392,7 +395,7 @@ it('hands back what was not sent when the person is no longer in the room, and a
   expect(list).not.toHaveBeenCalled();
 });
 
-it('goes on to the next room where the server lets nobody look for a message, and closes the first', async () => {
+it('continues with the next room when the server refuses access to one, and closes that one', async () => {
   dispatch(addChats({ G6: { ...aChat(), id: 'G6', teamId: 6 } }));
   post.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   for (const room of [5, 6]) await send({ chatId: `G${room}`, teamId: room, message: `To ${room}` });

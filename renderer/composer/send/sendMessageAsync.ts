@@ -46,11 +46,11 @@ export type { QuotedMessage, SendArguments };
 const TAG = '[sendBar Actions] sendMessageAsyncTarnis';
 
 interface Uploaded {
-  /** The message with those files that it goes out with. */
+  /** The message, with only those files that were uploaded. */
   args: SendArguments;
   mediaIds: number[];
   attachments: Attachment[];
-  /** Why it can't go out any more. */
+  /** Set when the message can't be sent. */
   failure?: unknown;
 }
 
@@ -59,7 +59,7 @@ const uploadFiles =
   (given: SendArguments, identity: SendIdentity, sleep: SleepWatch): AppThunk<Promise<Uploaded | null>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // Until its copy stands in its place, nothing else knows of the message.
+    // Stores the message, because a restart would lose it until its copy is shown in the chat.
     keepSend(given, identity, 'sending');
     const asFailed = (failure: unknown): Uploaded => ({ args: given, mediaIds: [], attachments: [], failure });
     let args: SendArguments | null;
@@ -76,7 +76,8 @@ const uploadFiles =
     const missing = items.filter(({ status }) => status === 'failed');
     if (!stillSignedIn()) return null;
     if (missing.length > 0) showUploadFailureToast(missing[0]?.failReason, missing);
-    // Nobody has refused what a broken line has kept back: the text waits with it to be sent again.
+    // If the connection broke, the server has not refused the files. The text waits with them, so that both can be sent
+    // again.
     if (!cancelled && (isBroken || sleep.hasSlept())) {
       void dispatch(cancelChatMediaUploadAsync(identity.clientUuid));
       return asFailed(new Error('upload broken off'));
@@ -92,7 +93,7 @@ const uploadFiles =
     return { args: { ...args, attachments: files.filter(isUploaded) }, mediaIds, attachments };
   };
 
-/** Shows the message in its place and in the chat list, before the server has heard of it. */
+/** Shows the message in its chat and in the chat list before it is sent. */
 const showCopy =
   (copy: Message, args: SendArguments): AppThunk =>
   (dispatch, getState) => {
@@ -146,7 +147,7 @@ const failed =
   (dispatch, getState) => {
     const text = (failure as Error | null)?.message;
     log.error(TAG, text ?? failure);
-    // Only the answer was lost: the message has come back as an event or with a page.
+    // Only the response was lost: the message has already arrived as an event or with the history.
     if (!getState().sendBar.pendingSends[clientUuid]) {
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       return;
@@ -155,15 +156,17 @@ const failed =
     const { chatId, teamId, threadRootId } = args;
     if (fateOf(failure) !== 'unknown') void dispatch(cancelChatMediaUploadAsync(clientUuid));
     else {
-      // The files may belong to a message that others can see.
+      // Keeps the uploaded files, because others may already see the message.
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
     }
-    // The box of a thread says itself what became of its reply.
+    // A thread's reply box shows the error itself.
     if (!threadRootId) dispatch(tellFailure(failure));
   };
 
-/** Whether the person may send it at all; they are told why not. */
+/**
+ * True when the user may send the message. They are told if a file is refused, but not if their account is restricted.
+ */
 const mayBeSent =
   ({ attachments = [] }: SendArguments): AppThunk<boolean> =>
   (_dispatch, getState) => {
@@ -183,11 +186,12 @@ const send =
     if (!given.threadRootId) dispatch(releaseRoomRead(teamId ?? ''));
 
     const stillSignedIn = whileSignedIn(getState);
-    // A text alone stands in its place at once, in the same moment in which it leaves its box.
+    // A message without files appears in its chat at the moment it leaves the composer, so nothing may be awaited
+    // before.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
     const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity, sleep)));
     const uploaded = attachments.length > 0 ? await upload() : textAlone;
-    // After a sign-out there is nobody to give it back to: it waits for the next sign-in.
+    // After a sign-out, the message must not return to the composer. It is stored for the next sign-in.
     if (!uploaded) return !stillSignedIn();
     if (isGoneChat(getState(), chatId)) {
       void dispatch(cancelChatMediaUploadAsync(clientUuid));
@@ -205,7 +209,7 @@ const send =
     let answer: unknown;
     try {
       const postThere = async () => {
-        // It may have gone back to its writer while it waited for its turn.
+        // The message may have been put back into the composer while it waited for its turn.
         if (!isWanted()) throw new Error('not wanted');
         args = await dispatch(inItsRoom(args, clientUuid));
         args = await dispatch(withAwaitedMention(args, clientUuid));
@@ -227,8 +231,8 @@ const send =
   };
 
 /**
- * The one road of a message to the server, into a chat or a thread. True once it stands in its place, whether the server has
- * taken it or not; false when nothing of it does: the caller then gives it back to the person.
+ * Sends a message to a chat or thread. True once the message is shown there, even if it failed to send. False when it
+ * is not shown: the caller must then give it back to the user.
  */
 export const sendMessageAsyncTarnis =
   (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>

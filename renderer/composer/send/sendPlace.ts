@@ -1,19 +1,19 @@
-/** Where a message is written and belongs to: a chat, or a thread in it. Each has a box of its own. */
+/** Where a message is written: a chat, or a thread in it. Each has its own composer. */
 interface SendPlace {
   chatId?: string | null;
-  /** The chat's room. */
+  /** ID of the chat's room. */
   teamId?: number | null;
-  /** What the server calls the thread's first message. */
+  /** Server ID of the thread's first message. */
   threadRootId?: number | null;
 }
 
 const THREAD = 'thread:';
 
-/** What is kept for a place bears this name, so that one never gets what belongs to the other. */
+/** Returns the key under which drafts and unsent messages of a chat or thread are stored. */
 export const placeKeyOf = ({ chatId, teamId, threadRootId }: SendPlace): string =>
   threadRootId ? `${THREAD}${teamId}:${threadRootId}` : (chatId ?? '');
 
-/** The draft key of the thread that a place is; null for a chat. */
+/** Returns the draft key of a thread. Null for a chat. */
 export const threadDraftKeyOf = (placeKey: string): string | null =>
   placeKey.startsWith(THREAD) ? placeKey.slice(THREAD.length) : null;
 

@@ -12,25 +12,28 @@ import { sendMessageAsync } from './sendMessageAsync';
 import { placeKeyOf } from './sendPlace';
 import { clientUuidFor } from './takenBack';
 
-/** What a person wrote in the box of a chat or a thread. */
+/** A message from the composer of a chat or thread. */
 interface WrittenMessage extends Omit<SendArguments, 'attachments'> {
   message: string;
   items: readonly AttachmentItem[];
 }
 
-/** The places about whose message a question is open. */
+/** Keys of the chats and threads where the user is being asked about a message before it is sent. */
 const asked = new Set<string>();
 atSessionEnd(() => asked.clear());
 
-/** Until the question is answered, the next message of the place waits in its box. */
+/** True while the user is being asked about a message. The next message must wait in the composer. */
 export const isAskingAbout = (placeKey: string): boolean => asked.has(placeKey);
 
-/** What becomes of a message once the questions about it are answered. */
+/** The user's answers to the questions about a message. */
 interface Decision extends Pick<SendArguments, 'message' | 'ackType'> {
   isAgreed: boolean;
 }
 
-/** Asks what there is to ask about a message; null without a question. */
+/**
+ * Asks the user to confirm a message if necessary, for example when it mentions the whole room. Null when there is
+ * nothing to ask.
+ */
 const askBefore =
   ({ message, teamId, ackType }: WrittenMessage): AppThunk<Promise<Decision> | null> =>
   (dispatch) => {
@@ -41,7 +44,7 @@ const askBefore =
       if (decision?.send === false) return { isAgreed: false };
       const body = decision?.formatted ?? message;
       if (teamId && !(await dispatch(confirmBroadcastIfNeeded({ roomId: teamId, body })))) return { isAgreed: false };
-      // The warning is about the switch alone: whoever doesn't want that gets the message back without it.
+      // This question is only about `ackType`. If the user declines, the message comes back without it.
       if (!(await dispatch(confirmAckIfNeeded(ackType)))) return { isAgreed: false, ackType: '' };
       return { isAgreed: true, message: body };
     };
@@ -49,8 +52,8 @@ const askBefore =
   };
 
 /**
- * Sends what was written, wherever the person goes meanwhile. From the first moment on it is a copy that belongs to its
- * place: the caller empties the box at once, and what doesn't go out comes back there.
+ * Sends a message from the composer, even if the user opens another chat meanwhile. The caller clears the composer
+ * immediately. A message that isn't sent is put back there.
  */
 export const sendWritten =
   (written: WrittenMessage): AppThunk<Promise<void>> =>
@@ -67,7 +70,7 @@ export const sendWritten =
       asked.add(placeKey);
       keepSend(args, { clientUuid, createdAt: Date.now() }, 'held');
       const { isAgreed: isWanted, ...changed } = await answer;
-      // The message waits for the next sign-in.
+      // The message is stored for the next sign-in.
       if (!stillSignedIn()) return;
       asked.delete(placeKey);
       isAgreed = isWanted;

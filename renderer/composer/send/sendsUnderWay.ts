@@ -1,6 +1,6 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
-/** The messages that have been posted and not answered. */
+/** Client UUIDs of the messages that were posted and have no response yet. */
 const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 

@@ -2,12 +2,12 @@ import type { AppThunk } from '../../foundation/store/store';
 import { findAndDeleteFailedMsgs } from './findAndDeleteFailedMsgs';
 import { giveBack } from './giveBack';
 
-/** Puts a message that was not sent back into the composer of its chat, with its files. False when it isn't one. */
+/** Puts a failed message back into the composer of its chat, with its files. False when the message has not failed. */
 export const takeBackFailedMessage =
   (chatId: string, messageKey: string): AppThunk<boolean> =>
   (dispatch, getState) => {
     const entries = getState().failedMessages.failedMessagesChats[chatId];
-    // The message may have turned out to be sent.
+    // The message may have been found on the server meanwhile.
     const failed = entries?.find(({ msgObj }) => msgObj.id === messageKey);
     if (!failed) return false;
     dispatch(giveBack(failed.funcArgs, failed.funcArgs.retryClientUuid));

@@ -3,13 +3,14 @@ import { giveBack } from './giveBack';
 import { sendsOf } from './reconcileQueuedSends';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-/** Gives back all that a chat has not sent yet, or could not send: nothing of it goes out any more. */
+/** Puts all unsent and failed messages of a chat back into the composer, and stops sending them. */
 export const takeBackUnsent =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
     const sends = sendsOf(getState(), chatId).filter(({ args }) => args.msgSubType !== 'GIF');
     const isReply = ({ args }: (typeof sends)[number]) => Boolean(args.threadRootId);
-    // A chat's box puts each before what stands there, a thread's after.
+    // In a chat, each message is inserted before the text of the composer, so the last one must be inserted first. In a
+    // thread, each one is appended.
     const written = sends.filter((send) => !isReply(send)).toReversed();
     for (const { args, clientUuid } of [...sends.filter(isReply), ...written]) dispatch(giveBack(args, clientUuid));
     for (const { clientUuid } of sendsOf(getState(), chatId)) {

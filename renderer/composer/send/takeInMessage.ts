@@ -7,7 +7,7 @@ import { threadsActions } from '../../threads/threadsSlice';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-/** The server has a message that was sent from here: it takes the place of its copy, as if its event had come. */
+/** Replaces the local copy of a message with the server's version, as if its event had arrived. */
 export const takeInMessage =
   (
     { chatId, teamId, isGroupChat = true, threadRootId }: SendArguments,
@@ -16,7 +16,7 @@ export const takeInMessage =
   ): AppThunk =>
   (dispatch, getState) => {
     if (threadRootId) {
-      // Only its event says how many replies the thread has, and brings it into the channel.
+      // Only the event of a reply updates the thread's reply count and shows the reply in the channel.
       const reply = toThreadMessage(message, { teamId: teamId ?? undefined, isGroupChat, chatId: chatId ?? undefined });
       const { deleted } = getState().messages;
       if (reply && !deleted.has(messageAddress({ teamId, serverId: reply.serverId })))

@@ -1,29 +1,33 @@
 import { inOrder } from '../../foundation/session/inOrder';
 import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteAnswer';
 
-/** So long the next messages wait for files, or for an answer that doesn't come. */
+/** Longest time for which a message holds the next ones back while its files upload or its response is missing. */
 const MOST_WAIT_SECONDS = 10;
-/** Late enough for a slow server, and early enough to be told before the next message goes. */
+/**
+ * Time after which the connection is checked. A slow server has usually responded by then, and the result is known
+ * before the next message is sent.
+ */
 const ASK_AFTER_SECONDS = 4;
 
 export interface Turn {
-  /** Resolves once those before it are done. */
+  /** Resolves when all earlier messages are done. */
   begun: Promise<void>;
-  /** Does what the next messages wait for. */
+  /** Runs an upload or request that the next messages must wait for. */
   spend<Answer>(work: () => Promise<Answer>): Promise<Answer>;
   end(): void;
 }
 
 /**
- * The turn of a message among those that go to the same chat or thread, from the moment in which it was sent: everybody reads
- * them in the order in which they were written. While the page is cut off, no other message would come further.
+ * Queues a message behind earlier ones to the same chat or thread, so that they arrive in the order in which they were
+ * written. While the connection is lost, the next messages wait without a time limit.
  */
 export function takeTurn(placeKey: string): Turn {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
-  // Once its files are there, a message that waits for those before it keeps nobody back itself.
+  // True while `spend` runs. When its files are uploaded, a message may still wait for earlier ones. That time doesn't
+  // count.
   let isBusy = false;
   let hasBegun = false;
   const begun = new Promise<void>((begin, refuse) => {
@@ -34,7 +38,7 @@ export function takeTurn(placeKey: string): Turn {
     };
     inOrder(`messages of ${placeKey}`, wait).catch(refuse);
   });
-  // Nobody may wait for it by then.
+  // Avoids an unhandled rejection when nothing waits for `begun` any more.
   begun.catch(() => {});
   let timer: ReturnType<typeof setInterval> | undefined;
   const stopTimer = () => {
@@ -44,7 +48,7 @@ export function takeTurn(placeKey: string): Turn {
   const startTimer = () => {
     let seconds = 0;
     return setInterval(() => {
-      // What an outage has swallowed is sent again once its request has run out of time.
+      // Without a connection, the request will time out and be retried. The next messages must not overtake it.
       if (isCutOff()) return stopTimer();
       if (!isBusy && !hasBegun) return;
       seconds += 1;
@@ -62,7 +66,7 @@ export function takeTurn(placeKey: string): Turn {
       try {
         return await work();
       } catch (failure) {
-        // It is sent again soon: what overtook it now would stand before it.
+        // The request will be retried soon. If the next messages were sent now, they would arrive first.
         stopTimer();
         throw failure;
       } finally {

@@ -4,12 +4,12 @@ import { fileKeyOf } from '../kept/keptFiles';
 import type { SendArguments } from './SendArguments';
 import { placeKeyOf } from './sendPlace';
 
-/** A message that was not sent, as the box where it was written got it back. */
+/** A message that was not sent and was put back into its composer. */
 export interface TakenBack {
   clientUuid: string;
   message: string;
   fileKeys: readonly string[];
-  /** "Important" or the read receipt, until its box has them switched on again. */
+  /** The message's Important or read receipt setting, until it is restored in the composer. */
   switches?: Switches;
 }
 
@@ -18,7 +18,7 @@ type Switches = Pick<SendArguments, 'ackType' | 'backup'>;
 const takenBack = new Map<string, TakenBack>();
 atSessionEnd(() => takenBack.clear());
 
-/** What the box of a place was given back last. */
+/** Returns the message that was last put back into the composer of a chat or thread. */
 export const takenBackOf = (placeKey: string): TakenBack | null => takenBack.get(placeKey) ?? null;
 
 export const restoreTakenBack = (placeKey: string, message: TakenBack): unknown => takenBack.set(placeKey, message);
@@ -38,14 +38,14 @@ export function takeSwitches(placeKey: string): Switches | undefined {
 }
 
 /**
- * The id of a message that is to be sent. A failed one that is sent again unchanged keeps its own: the server may have it
- * after all, and takes it once.
+ * Returns the ID for a message to be sent. A failed message that is sent again unchanged keeps its ID, so that the
+ * server doesn't store it twice.
  */
 export function clientUuidFor(args: SendArguments): string {
   const { message = '', msgSubType } = args;
   const placeKey = placeKeyOf(args);
   const earlier = takenBack.get(placeKey);
-  // A GIF leaves the draft where it is.
+  // Sending a GIF doesn't change the draft.
   if (!earlier || msgSubType === 'GIF') return createUuid();
   takenBack.delete(placeKey);
   const keys = keysOf(args);

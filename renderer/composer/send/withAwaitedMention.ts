@@ -5,7 +5,7 @@ import { buildOptimisticCopy } from './buildOptimisticCopy';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-/** A message that was sent before its writer had seen whom a word mentions, and its copy with it. */
+/** Inserts a mention that was sent before the user list had loaded, into the message and its local copy. */
 export const withAwaitedMention =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>
   async (dispatch, getState) => {

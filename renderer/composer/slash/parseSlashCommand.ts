@@ -10,7 +10,7 @@ export type SlashCommand =
   | { name: 'remind'; preset: ReminderPreset }
   | { name: 'mute' | 'unmute' };
 
-/** `usageKey` tells how the command is written. */
+/** `usageKey` is the translation key of a text that explains the command. */
 type Parsed = { ok: true; command: SlashCommand } | { ok: false; usageKey: string };
 
 const remindPresetPatterns: ReadonlyArray<readonly [pattern: RegExp, preset: ReminderPreset]> = [
@@ -47,7 +47,7 @@ function parseRemind(args: string): Parsed {
     : { ok: false, usageKey: 'chat_slash_remind_usage' };
 }
 
-/** Nothing for an ordinary message. */
+/** Undefined for a normal message. */
 export function parseSlashCommand(text: string): Parsed | undefined {
   const [, written = '', rest = ''] = /^\/([a-z]+)(?:\s+([\s\S]*))?$/i.exec(text.trim()) ?? [];
   const args = collapseSpaces(rest);

@@ -27,9 +27,9 @@ const changeStatus =
     else showToast('chat_slash_status_failed', 'error');
   };
 
-/** What the server calls the newest message that somebody wrote in the chat itself. */
+/** Returns the server ID of the chat's latest message. System messages and thread replies don't count. */
 function newestServerId({ messages }: RootState, chat: Chat | undefined): number | undefined {
-  // After a jump to an old message the newest ones aren't loaded.
+  // After a jump to an old message, the latest ones are not loaded.
   const unloaded = chat?.isBottomScroll ? serverIdOfKey(chat.lastMsgId) : null;
   if (unloaded) return unloaded;
   for (const id of (chat?.messageIds ?? []).toReversed()) {
@@ -44,7 +44,7 @@ const remind =
   (chat: Chat | undefined, preset: ReminderPreset): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const serverId = newestServerId(getState(), chat);
-    // The reminder's own action tells the person how it went.
+    // `remindMessageAsync` itself tells the user whether this has worked.
     if (chat?.teamId && serverId) {
       await dispatch(lateBound.getChatsActions().remindMessageAsync({ roomId: chat.teamId, serverId, preset }));
     } else showToast('chat_slash_remind_nothing', 'warning');
@@ -55,7 +55,7 @@ const mute =
   (dispatch) =>
     dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level: 'none', defaultLevel }));
 
-/** A conversation is quiet by its level, by being muted for a time, or by both. */
+/** A chat can be muted for a limited time, by its notification level, or both. */
 const unmute =
   (chat: Chat, roomId: number): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -66,7 +66,7 @@ const unmute =
     return dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level, defaultLevel }));
   };
 
-/** Carries out a command in the chat that it was written in. */
+/** Runs a command in the open chat. */
 export const runSlashCommand =
   (command: SlashCommand): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

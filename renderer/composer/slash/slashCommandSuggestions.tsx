@@ -4,7 +4,7 @@ import type { SuggestionSource } from '../input/useInlineSuggestions';
 import styles from './slashCommandSuggestions.module.css';
 import { type SlashCommandEntry, slashCommandTable } from './slashCommandTable';
 
-/** The command name that is being written, when there is nothing else in the input. */
+/** Returns the command name that is being typed. Undefined when there is other text in the input. */
 function writtenName(input: HTMLElement): string | undefined {
   const selection = getSelection();
   if (!selection?.isCollapsed || !input.contains(selection.focusNode)) return undefined;
@@ -15,7 +15,7 @@ function writtenName(input: HTMLElement): string | undefined {
   return /^\/([a-z]*)$/i.exec(input.textContent ?? '')?.[1]?.toLowerCase();
 }
 
-/** The commands that a message may begin with. */
+/** Suggests the commands that a message can start with. */
 export const slashCommandSuggestions: SuggestionSource<SlashCommandEntry> = {
   name: 'slash',
   label: 'chat_slash_label',

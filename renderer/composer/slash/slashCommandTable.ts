@@ -1,9 +1,9 @@
 export interface SlashCommandEntry {
   name: 'status' | 'remind' | 'mute' | 'unmute';
-  /** What may follow the name: a text's key, or the words themselves. */
+  /** Arguments of the command: a translation key, or the text itself. */
   argsKey?: string;
   descriptionKey: string;
-  /** Complete without anything after its name. */
+  /** True when the command needs no arguments. */
   runsBare: boolean;
 }
 

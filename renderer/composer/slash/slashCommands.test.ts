@@ -42,7 +42,7 @@ test.each([
   ['/mute now', undefined],
   ['/hello', undefined],
   ['say /mute', undefined],
-])('reads %j', (text, wanted) => {
+])('parses %j', (text, wanted) => {
   const parsed = parseSlashCommand(text);
   expect(parsed?.ok === false ? parsed.usageKey : parsed?.command).toEqual(wanted);
 });
@@ -72,14 +72,14 @@ test.each([
   expect(calls.toast).toHaveBeenCalledWith('chat_slash_unmuted', 'success');
 });
 
-test('says nothing of success when a chat stays muted', async () => {
+test('does not report success when a chat stays muted', async () => {
   openChat({ isMuted: true });
   calls.unmute.mockResolvedValue(false);
   await run({ name: 'unmute' });
   expect(calls.toast).not.toHaveBeenCalled();
 });
 
-test('reminds of the newest message that somebody wrote in the chat itself', async () => {
+test('sets the reminder for the latest message that is neither a thread reply nor a system message', async () => {
   const remindMessageAsync = vi.fn((_request: object) => async () => true);
   lateBound.setChatsActions({ remindMessageAsync } as never);
   const messages = [
@@ -94,7 +94,7 @@ test('reminds of the newest message that somebody wrote in the chat itself', asy
   await run({ name: 'remind', preset: 'in_1_hour' });
   expect(remindMessageAsync).toHaveBeenCalledWith({ roomId: 5, serverId: 2, preset: 'in_1_hour' });
 
-  // After a jump to an old message the newest isn't loaded.
+  // After a jump to an old message, the latest ones are not loaded.
   store.dispatch(updateChat({ id: 'G5', isBottomScroll: true, lastMsgId: '5_1_90' }));
   await run({ name: 'remind', preset: 'in_1_hour' });
   expect(remindMessageAsync).toHaveBeenLastCalledWith({ roomId: 5, serverId: 90, preset: 'in_1_hour' });

@@ -9,14 +9,14 @@ import styles from './ComposerStrips.module.css';
 interface BackupLineProps {
   roomId: number;
   minutes: number;
-  /** Chooses the person. */
+  /** The control for choosing the person. */
   picker: ReactNode;
   hasChoice: boolean;
   onWait: (minutes: number) => void;
   onClear: () => void;
 }
 
-/** Who is told when nobody confirms the next message, as one sentence. */
+/** Shows who is notified if nobody confirms the next message, as one sentence. */
 export function BackupLine({ roomId, minutes, picker, hasChoice, onWait, onClear }: BackupLineProps) {
   const selectId = `composer-backup-wait-${roomId}`;
   return (

@@ -14,7 +14,10 @@ import {
 import { VoiceNoteError } from './VoiceNoteError';
 import { VoiceNoteStrip } from './VoiceNoteStrip';
 
-/** Sends the note to where it was begun, as an answer to what is answered there. */
+/**
+ * Sends the voice note to the chat or thread in which it was recorded. If a message is quoted there, the note becomes a
+ * reply.
+ */
 const sendNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chatId, threadRootId } = getState().composer.voice;
   const reply = threadRootId === null ? getState().chats.byId.get(chatId)?.replyMessageBody : null;
@@ -23,15 +26,15 @@ const sendNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (isSent && chatId && isStillOpen) dispatch(clearReplyMessageBody(chatId));
 };
 
-/** The thread beside the chat has its own strip. */
+/** True when the open thread shows the voice note itself. */
 const selectIsInOpenThread = (state: RootState): boolean => {
   const { threadRootId } = state.composer.voice;
   return threadRootId !== null && state.threads.panel?.rootServerId === threadRootId && isThreadPanelVisible(state);
 };
 
 /**
- * The voice note in the main composer. Whoever goes on to another chat takes it along, so that nothing spoken is lost; it
- * then says where it will be sent.
+ * Shows the voice note in the main composer. It stays visible when the user opens another chat, and then tells where it
+ * will be sent.
  */
 export function ComposerVoiceNote({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();

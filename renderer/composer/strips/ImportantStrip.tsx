@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './ComposerStrips.module.css';
 
-/** The next message will ask everybody to confirm it. */
+/** Shows that everybody will be asked to confirm the next message. */
 export function ImportantStrip({ onDisarm }: { onDisarm: () => void }) {
   return (
     <div className={styles.strip} data-testid="important-strip">

@@ -12,7 +12,7 @@ import { openScheduledPanel } from '../scheduled/scheduledActions';
 import { selectScheduledRoom } from '../scheduled/scheduledSelectors';
 import styles from './ComposerStrips.module.css';
 
-/** Tells of the messages that are scheduled in the open chat, and opens their list. */
+/** Shows the number of scheduled messages in the open chat, and opens their list. */
 export const ScheduledLine = withErrorHandler(function ScheduledCounts() {
   const dispatch = useDispatch<AppDispatch>();
   const chatId = useSelector(({ navigation }: RootState) => navigation.selectedChatId);

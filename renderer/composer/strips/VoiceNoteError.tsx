@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import styles from './ComposerStrips.module.css';
 import { useInputAfter } from './useInputAfter';
 
-/** Why there is no recording. Whoever goes elsewhere has read it. */
+/** Shows why recording has failed. The error is cleared when the user opens another chat. */
 export function VoiceNoteError({ message, onDismiss }: { message: string; onDismiss: () => void }) {
   const strip = useInputAfter();
   const dismiss = useEffectEvent(onDismiss);

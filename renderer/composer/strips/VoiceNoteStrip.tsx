@@ -14,7 +14,7 @@ import { useInputAfter } from './useInputAfter';
 interface VoiceNoteStripProps {
   voice: Pick<VoiceNoteState, 'phase' | 'durationMs' | 'error'>;
   previewUrl: string | null;
-  /** Where the note goes, when that is not where the strip stands. */
+  /** Where the note will be sent. Null when this is the open chat or thread. */
   place?: string | null;
   onStop: () => void;
   onCancel: () => void;
@@ -23,10 +23,13 @@ interface VoiceNoteStripProps {
 
 type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
 
-/** Whoever has opened the strip by a click means it with their next key, though the caret may have stayed in a text. */
+/**
+ * After a click that has opened the strip, the next key press is meant for it, even if keyboard focus has stayed in a
+ * text.
+ */
 function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
   useEffect(() => {
-    // The button that had the focus may have gone.
+    // The button that had keyboard focus may have disappeared.
     if (isReady && (hasLeftCaret() || document.activeElement === document.body)) button.current?.focus();
   }, [isReady, button]);
 }
@@ -65,7 +68,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
   const send = useRef<HTMLButtonElement>(null);
   const isSending = voice.phase === 'sending';
   useKeysOf(send, true);
-  // The second half of a double click on "Stop" lands here.
+  // Ignores the second click of a double click on "Stop".
   const sendOnce = ({ detail }: MouseEvent) => detail < 2 && onSend();
   return (
     <>
@@ -75,7 +78,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
         {time}
       </span>
       {previewUrl && (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for what is filled in
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is only for form fields
         <span className={styles.player} role="group" aria-label={translator.__('chat_voice_listen')}>
           <AudioPlayer key={previewUrl} src={previewUrl} durationMs={voice.durationMs} voiceNote />
         </span>
@@ -98,7 +101,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
   );
 }
 
-/** A voice note from the opened microphone to the sent message. */
+/** Controls of a voice note from the start of the recording until it is sent. */
 export function VoiceNoteStrip({ place, ...props }: VoiceNoteStripProps) {
   const { phase, durationMs, error } = props.voice;
   const strip = useInputAfter();

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { placeCaretAtEnd } from '../input/caret';
 
-/** For what stands above an input: when it goes, and the focus with it, the person writes on. */
+/** For an element above an input: if it disappears together with keyboard focus, the input takes the focus. */
 export function useInputAfter(): RefObject<HTMLDivElement | null> {
   const strip = useRef<HTMLDivElement>(null);
   useEffect(() => {

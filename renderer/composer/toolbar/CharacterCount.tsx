@@ -3,10 +3,10 @@ import { draftLength } from '../draftLength';
 import type { TypedDraft } from '../TypedDraft';
 import styles from './ComposerToolbar.module.css';
 
-/** Counting must not hold up the letter that is being painted. */
+/** Delay before the characters are counted, because counting after each letter would slow down typing. */
 const COUNT_AFTER_MS = 100;
 
-/** From this share of the room on, the count shows in a narrow composer too. */
+/** From this share of the maximum on, a narrow composer shows the count too. */
 const NEAR_END = 0.9;
 
 interface CharacterCountProps {

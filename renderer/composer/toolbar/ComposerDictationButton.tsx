@@ -6,7 +6,7 @@ import styles from './ComposerToolbar.module.css';
 interface ComposerDictationButtonProps {
   onText: (text: string) => void;
   disabled: boolean;
-  /** Names the message that is being written: the next one is dictated anew. */
+  /** Identifies the message that is being written. Dictation stops when it changes. */
   stopKey: string;
   testId: string;
 }

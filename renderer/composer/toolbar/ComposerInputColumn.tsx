@@ -20,7 +20,7 @@ interface ComposerInputColumnProps extends RichTextInputProps {
   inputRef: Ref<RichTextInputHandle>;
 }
 
-/** What the next message holds: what it answers, its files and its text. */
+/** The content of the next message: the quoted message, files and text. */
 export function ComposerInputColumn(props: ComposerInputColumnProps) {
   const { onToggleEmojiPicker, isEmojiPickerOpen, replyMessageBody, onClearReply, inputRef, ...rest } = props;
   const { items, onRemoveItem, onOpenPreview, ...input } = rest;

@@ -4,26 +4,26 @@ import controls from '../../foundation/controls/controls.module.css';
 import styles from './ComposerToolbar.module.css';
 
 interface ComposerToolProps {
-  /** Its element and test id. */
+  /** ID and test ID of the button. */
   id: string;
   label: string;
   /** The icon. */
   children: ReactNode;
   onClick: () => void;
-  /** Of a switch. */
+  /** Missing when the tool is not a switch. */
   isOn?: boolean;
   isDisabled?: boolean;
-  /** Why it is disabled, where the person can't see it. */
+  /** Explains why the tool is disabled if this isn't visible. */
   disabledReason?: string;
-  /** Why the room's rules forbid it. */
+  /** Explains why the room doesn't allow this tool. */
   refusal?: string | null;
-  /** Opens something that later gives the focus back. */
+  /** True when the tool opens something that returns keyboard focus to the button when it closes. */
   returnsFocus?: boolean;
-  /** Whether the small dialog that it opens is open. */
+  /** True when the tool's popup dialog is open. Missing when it has none. */
   opensDialog?: boolean;
 }
 
-/** One icon button of a composer. While it can't be used it stays in reach of the keyboard, and says why. */
+/** An icon button of a composer. When disabled, it can still get keyboard focus and explains why. */
 export function ComposerTool(props: ComposerToolProps) {
   const { id, label, children, onClick, isOn, isDisabled = false, refusal, returnsFocus, opensDialog } = props;
   const reason = refusal || (isDisabled ? props.disabledReason : null);
@@ -42,7 +42,7 @@ export function ComposerTool(props: ComposerToolProps) {
         aria-haspopup={opensDialog === undefined ? undefined : 'dialog'}
         aria-expanded={opensDialog}
         aria-describedby={reason ? `${id}-reason` : undefined}
-        // A switch leaves the focus in the text, where Enter sends.
+        // Keeps keyboard focus in the text after a click on a switch, so that Enter sends the message.
         onMouseDown={returnsFocus ? undefined : (event) => event.preventDefault()}
         onClick={isOff ? undefined : onClick}
       >

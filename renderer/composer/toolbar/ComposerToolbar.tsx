@@ -14,13 +14,13 @@ interface ComposerToolbarProps {
   isImportantMsg: boolean;
   onToggleImportantMsg: () => void;
   isImportantMsgDisabled: boolean;
-  /** Why the room takes no important messages. */
+  /** Explains why the room doesn't allow important messages. */
   importantRefusal?: string | null;
   isReadReceipt: boolean;
   onToggleReadReceipt: () => void;
   canRequestReadReceipt?: boolean;
   readReceiptRefusal?: string | null;
-  /** The GIF picker is open. */
+  /** True when the GIF picker is open. */
   showTenor: boolean;
   onToggleTenor: () => void;
   canUploadFile: boolean;
@@ -60,7 +60,7 @@ function AttachTool({ isUploading, fileUploadRef, onFileChange }: ComposerToolba
   );
 }
 
-/** What the next message can be besides its text, and how much of it there is. */
+/** Tools for the next message, and the number of its characters and files. */
 export function ComposerToolbar(props: ComposerToolbarProps) {
   const { isImportantMsg, isReadReceipt, canRequestReadReceipt = true, attachmentCount, maxAttachments } = props;
   const attachmentsLabel = translateLabel('number_of_attachments');

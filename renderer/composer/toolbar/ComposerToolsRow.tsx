@@ -12,7 +12,7 @@ interface ComposerToolsRowProps {
   showVoice: boolean;
   showClip: boolean;
   disabled: boolean;
-  /** A voice note is being recorded or sent. */
+  /** True from the start of a voice note until it is sent or discarded. */
   voiceActive: boolean;
   onDrive?: () => void;
   onPoll: () => void;
@@ -21,7 +21,7 @@ interface ComposerToolsRowProps {
   schedule: { isOpen: boolean; onToggle: () => void; menu: ReactNode };
 }
 
-/** What a chat can get beside plain messages. */
+/** Tools for other content than text and files, for example polls. */
 export function ComposerToolsRow(props: ComposerToolsRowProps) {
   const { showDrive = false, onDrive = () => {}, disabled, voiceActive, schedule } = props;
   const { showPoll, showSchedule, showVoice, showClip } = props;

@@ -1,6 +1,6 @@
 import styles from './ComposerToolbar.module.css';
 
-/** Stands in place of an icon. */
+/** Used like an icon. */
 export const GifMark = () => (
   <span className={styles.gif} aria-hidden="true">
     GIF

@@ -44,7 +44,7 @@ beforeEach(async () => {
   await draw(<MainComposerTools disabled={false} emptyInput={emptyInput} />);
 });
 
-it('schedules the draft for the moment of the click, as a reply where one is open', async () => {
+it('calculates the time on the click, and schedules a reply if a message is quoted', async () => {
   await change({ replyMessageBody: aMessage({ serverId: 8 }) as never });
   await click('sendbar-schedule');
   vi.spyOn(Date, 'now').mockReturnValue(Date.parse('2026-12-23T14:07:00Z'));
@@ -54,14 +54,14 @@ it('schedules the draft for the moment of the click, as a reply where one is ope
   expect([emptyInput.mock.calls.length, find('schedule-menu')]).toEqual([1, null]);
 });
 
-it('takes the text once, and gives it back before what was written since when it is refused', async () => {
+it('takes the text only once on a double click, and puts it back before newer text if the server refuses', async () => {
   let refuse = (_reason: object) => {};
   schedule.mockReturnValue(
     new Promise((_resolve, reject) => {
       refuse = reject;
     }),
   );
-  // The composer takes the focus.
+  // Simulates the composer, which takes keyboard focus.
   emptyInput.mockImplementation(() => (document.activeElement as HTMLElement).blur());
   await click('sendbar-schedule');
   await vi.waitFor(() => expect(isInMenu()).toBe(true));
@@ -74,7 +74,7 @@ it('takes the text once, and gives it back before what was written since when it
   await vi.waitFor(() => expect(isInMenu()).toBe(true));
 });
 
-it('schedules in two chats at once', async () => {
+it('schedules in two chats simultaneously', async () => {
   await click('sendbar-schedule');
   schedule.mockReturnValueOnce(new Promise(() => {}));
   await click('schedule-preset-in_1_hour');
@@ -91,7 +91,7 @@ it('schedules in two chats at once', async () => {
 test.each([
   ['Scheduled messages are text only.', { multimediaMessageBody: [{ id: '1' } as AttachmentItem] }, false],
   ["Important and read-receipt messages can't be scheduled.", {}, true],
-])('refuses with "%s"', async (text, fields, isImportant) => {
+])('refuses to schedule with "%s"', async (text, fields, isImportant) => {
   await change(fields);
   if (isImportant) await act(async () => store.dispatch(toggleIsImpMsg(true)));
   await click('sendbar-schedule');
@@ -100,7 +100,7 @@ test.each([
   expect([schedule, emptyInput].map((call) => call.mock.calls.length)).toEqual([0, 0]);
 });
 
-it('closes the menu with its chat, whose error is not that of another', async () => {
+it('closes the menu with its error when the user opens another chat', async () => {
   await click('sendbar-schedule');
   await act(async () => void store.dispatch(schedulingFinished({ chatId: 'G5', error: 'No.' })));
   expect(find('schedule-error')?.textContent).toBe('No.');
@@ -108,14 +108,14 @@ it('closes the menu with its chat, whose error is not that of another', async ()
   expect(find('schedule-menu')).toBeNull();
 });
 
-it('keeps a menu closed that an outage has taken away', async () => {
+it('does not reopen the menu after an outage', async () => {
   await click('sendbar-schedule');
   expect(find('schedule-menu')).not.toBeNull();
   for (const disabled of [true, false]) await draw(<MainComposerTools disabled={disabled} emptyInput={emptyInput} />);
   expect(find('schedule-menu')).toBeNull();
 });
 
-it('sends a file of the drive to the open chat', async () => {
+it('opens the drive picker for the open chat', async () => {
   driveServer({});
   expect(find('sendbar-drive')).toBeNull();
   await act(async () => {
@@ -127,7 +127,7 @@ it('sends a file of the drive to the open chat', async () => {
   await vi.waitFor(() => expect(store.getState().drive.picker).toEqual({ kind: 'send', roomId: '5', roomName }));
 });
 
-it('records a clip for the colleague whose chat is open', async () => {
+it('records a clip for the user whose chat is open', async () => {
   const start = vi.spyOn(clips, 'startClipReplyAsync');
   await change({ isGroupChat: false, isChannel: false, convSubType: null, name: 'Ben Ode' });
   await act(async () => {
@@ -139,7 +139,7 @@ it('records a clip for the colleague whose chat is open', async () => {
 });
 
 test.each([{ archived: true }, { canSendIM: false }, { sendRestriction: { message: 'No' } as never }])(
-  'offers nothing in a chat with %j',
+  'hides the tools in a chat with %j',
   async (fields) => {
     expect(find('sendbar-poll')).not.toBeNull();
     await change(fields);

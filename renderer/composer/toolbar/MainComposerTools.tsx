@@ -31,21 +31,21 @@ import { ComposerToolsRow } from './ComposerToolsRow';
 
 interface MainComposerToolsProps {
   disabled: boolean;
-  /** A message that is being scheduled has taken the text of the open chat's composer. */
+  /** Clears the composer when its text is being scheduled. */
   emptyInput: () => void;
 }
 
 interface ToolsChat {
   chatId: string;
   roomId: number;
-  /** Such as "#launch"; empty in a direct chat. */
+  /** For example #launch. Empty in a direct chat. */
   roomLabel: string;
-  /** As other lists of conversations call it. */
+  /** The name of the chat in other lists. */
   name: string;
   canUpload: boolean;
 }
 
-/** The chat that the tools are for; null where nothing can be sent. */
+/** Returns the open chat. Null when the user can't send anything there. */
 function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | null {
   const chat = chats.byId.get(navigation.selectedChatId);
   if (!chat || typeof chat.teamId !== 'number') return null;
@@ -63,7 +63,7 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
 
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
 
-/** For whoever has closed the menu before the server said no. */
+/** Shows the error as a toast if the user has closed the menu before the server refused. */
 const tellSchedulingError =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {
@@ -77,7 +77,7 @@ function useScheduleMenu(chat: ToolsChat | null, emptyInput: () => void, disable
   const { submitting, error } = useSelector((state: RootState) => selectComposerScheduling(state, chatId));
   const [isOpen, setOpen] = useState(false);
   const [openedAt, setOpenedAt] = useState(() => Date.now());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it belongs to its chat, and comes back after no outage
+  // biome-ignore lint/correctness/useExhaustiveDependencies: closes the menu when the chat changes, and stays closed after an outage
   useEffect(() => setOpen(false), [chatId, disabled]);
 
   /** The chat whose menu is open. */
@@ -125,7 +125,7 @@ function useScheduleMenu(chat: ToolsChat | null, emptyInput: () => void, disable
   return { isOpen, onToggle: toggle, menu };
 }
 
-/** The tools of the open chat that make something else than a plain message. */
+/** Tools of the open chat for other content than plain messages. */
 export const MainComposerTools = withErrorHandler(function OpenChatTools({
   disabled,
   emptyInput,

@@ -5,10 +5,10 @@ import type { RootState } from '../../foundation/store/store';
 import type { ComposerChat } from '../mapSendBarState';
 import { PrivateNudge, WritingHelp } from './WritingHelp';
 
-/** Where the writing help shows what it proposes. */
+/** ID of the element in which the writing help shows its suggestions. */
 export const MAIN_ASSIST_PREVIEW = 'main-composer-ai-preview';
 
-/** As it was when the typing last paused. */
+/** This text is only updated when the user pauses typing. */
 const selectDraft = ({ sendBar }: RootState): string => sendBar.localMessageBody;
 
 interface MainWritingHelpProps {

@@ -4,7 +4,7 @@ import type { AskAiPrivateNudgeProps } from '../../askAi/assist/AskAiPrivateNudg
 import { Late, LateComponent } from '../../conversation/body/markdown/LateComponent';
 import type { RootState } from '../../foundation/store/store';
 
-/** What Ask AI has to do with a text that is being written. Who doesn't have it never loads it. */
+/** Help from Ask AI while the user is writing. Loaded only if the user has Ask AI. */
 const assist = new LateComponent(async () => {
   return (await import('../../askAi/assist/AskAiComposerAssist')).AskAiComposerAssist;
 });

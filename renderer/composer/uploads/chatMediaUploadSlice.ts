@@ -3,7 +3,7 @@ import type { RootState } from '../../foundation/store/store';
 
 export type UploadFailReason = 'disabled' | 'too_large' | 'format' | 'network';
 
-/** One file on its way to the server. */
+/** One file that is being uploaded. */
 export interface MediaUploadItem {
   localId: string;
   fileName: string;
@@ -21,19 +21,19 @@ export interface MediaUploadItem {
   widthPx?: number;
   heightPx?: number;
   failReason?: UploadFailReason;
-  /** The server's own words. */
+  /** The server's error message. */
   failMessage?: string;
 }
 
 interface ChatMediaUpload {
-  /** What the upload is called by: the message that it is for. */
+  /** Key of the upload. This is usually not a chat but the UUID of the message. */
   chatId: string;
-  /** The box that shows it, see `placeKeyOf`. */
+  /** Key of the composer that shows the progress, see `placeKeyOf`. */
   placeKey: string;
   roomId: number | string;
   isUploading: boolean;
   items: MediaUploadItem[];
-  /** What cancelling aborts. */
+  /** Requests to abort when the upload is cancelled. */
   xhrs: Pick<XMLHttpRequest, 'abort'>[];
 }
 
@@ -119,19 +119,19 @@ export const {
 export interface UploadProgress {
   isUploading: boolean;
   totalUploadCnt: number;
-  /** Which file is on its way, counted from 1. */
+  /** Number of the current file, starting at 1. */
   currUploadedCnt: number;
   totalUploadPercent: number;
 }
 
-/** What is being uploaded for the next messages of a place. */
+/** Returns the running uploads of a chat or thread. */
 export const selectUploadsOf = (
   { chatMediaUpload }: RootState,
   placeKey: string | null | undefined,
 ): ChatMediaUpload[] =>
   Object.values(chatMediaUpload).filter((upload) => upload.placeKey === placeKey && upload.isUploading);
 
-/** Makes a new record at each call; a component selects it with a comparison of its fields. */
+/** Returns a new object each time, so components must compare its fields. */
 export function selectChatMediaProgress(state: RootState, placeKey: string | null | undefined): UploadProgress {
   const uploads = selectUploadsOf(state, placeKey);
   const items = uploads.flatMap((upload) => upload.items);

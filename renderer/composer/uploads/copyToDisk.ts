@@ -15,7 +15,7 @@ interface DiskWriter {
   onerror: Failed;
   readonly error: unknown;
   write(content: Blob): void;
-  /** Ends the writing as if all were written. */
+  /** Stops writing. `onwriteend` is called as if everything had been written. */
   abort(): void;
 }
 
@@ -23,7 +23,7 @@ interface DiskFolder extends FileSystemDirectoryEntry {
   removeRecursively(done: () => void, failed: Failed): void;
 }
 
-/** Chromium's older file system: its files are sent from the disk, those of the newer one from memory. */
+/** Chromium's older file system API. Its files are uploaded from disk, those of the newer one from memory. */
 type OpenDisk = (kind: 0, bytes: number, done: (disk: { root: DiskFolder }) => void, failed: Failed) => void;
 
 const LARGEST_FROM_MEMORY = 1 << 18;
@@ -31,7 +31,7 @@ const create = { create: true };
 
 let emptied: Promise<DiskFolder> | undefined;
 
-/** A client that was killed has left its copies there. */
+/** Deletes copies that were left behind by a crash. */
 async function emptyFolder(): Promise<DiskFolder> {
   const { webkitRequestFileSystem: open } = globalThis as unknown as { webkitRequestFileSystem: OpenDisk };
   const { root } = await new Promise<{ root: DiskFolder }>((done, failed) => open(0, 2 ** 30, done, failed));
@@ -45,9 +45,8 @@ async function emptyFolder(): Promise<DiskFolder> {
 }
 
 /**
- * On Linux the desktop layer is shown the body of every request as far as it lies in memory, which takes seconds for 10 MB
- * and fails for hundreds. So what was pasted or recorded, or comes back after a restart, is sent from a copy on the disk.
- * Null when the file can be sent as it is.
+ * Copies a pasted, recorded or restored file to disk before its upload. On Linux, Electron processes each request body
+ * that is in memory, which takes seconds for 10 MB and fails for hundreds. Null when the file can be sent as it is.
  */
 export async function copyToDisk(
   file: File,
@@ -75,7 +74,7 @@ export async function copyToDisk(
     });
     return { file: await new Promise<File>((done, failed) => entry.file(done, failed)), drop };
   } catch (failure) {
-    // A full disk keeps nobody from sending.
+    // If the disk is full, the file is still uploaded from memory.
     log.error('[fileUpload/copyToDisk]', failure);
     drop();
     return null;

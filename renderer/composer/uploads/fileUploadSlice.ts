@@ -3,18 +3,18 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 type Request = Pick<XMLHttpRequest, 'abort'>;
 type QueuedFile = Pick<File, 'name' | 'size'>;
 
-/** A chat's queue of files; one that has stopped keeps no more than its name. */
+/** The upload queue of a chat. After it has stopped, only `id` and `isUploading` remain. */
 export interface FileUpload {
   id: string;
   isUploading: boolean;
   xhrs?: Request[];
-  /** Still to send, the next one first. */
+  /** Files that have not been sent yet, the next one first. */
   files?: QueuedFile[];
   totalUploadCnt?: number;
-  /** In bytes, like the sizes below. */
+  /** In bytes, like the other sizes. */
   totalUploadSize?: number;
   currUploadedSize?: number;
-  /** Counted from 1. */
+  /** Number of the current file, starting at 1. */
   currUploadedCnt?: number;
   totalProgressSize?: number;
   totalUploadPercent?: number;

@@ -27,7 +27,10 @@ function measureVideo(address: string): Promise<MediaSize | null> {
   });
 }
 
-/** The size of a picture or video, by which others keep its place free. Null for all else, and when it can't be told soon. */
+/**
+ * Returns the size of an image or video, so that others can reserve space for it. Null for other files, and when it
+ * takes too long.
+ */
 export async function measureMedia(file: File): Promise<MediaSize | null> {
   const measure = file.type.startsWith('image/') ? measureImage : file.type.startsWith('video/') ? measureVideo : null;
   if (!measure) return null;

@@ -1,16 +1,16 @@
-/** Without a sign of progress for so long, an upload has failed: it would keep the composer busy for ever. */
+/** An upload without progress for this time counts as failed. Otherwise, it could block the composer forever. */
 const STALLED_AFTER_MS = 60_000;
 
 interface PutOptions {
   address: string;
   file: File;
   contentType: string;
-  /** Gets the request, which can be aborted. */
+  /** Receives the request, so that it can be aborted. */
   onStart: (request: XMLHttpRequest) => void;
   onProgress: (percent: number) => void;
 }
 
-/** Puts a file where the storage wants it. `fetch` tells nothing of how far an upload is. */
+/** Uploads a file to the storage. `fetch` can't be used, because it doesn't report the progress. */
 export function putFile({ address, file, contentType, onStart, onProgress }: PutOptions): Promise<void> {
   const request = new XMLHttpRequest();
   let stalled: ReturnType<typeof setTimeout> | undefined;

@@ -1,10 +1,10 @@
 import type { Attachment } from '../../server/chatAdapters/records';
 import type { MediaUploadItem } from './chatMediaUploadSlice';
 
-/** A file that was just uploaded, as its message shows it until the server tells more. */
+/** Converts an uploaded file to the attachment that its message shows until the server sends more details. */
 export function toChatAttachment(item: MediaUploadItem): Attachment {
   const { mediaId = 0, fileName, mimeType, fileSize, url = '', mediaType, processingStatus, thumbnailUrl = '' } = item;
-  // The place of a picture stays as large as it is once the server has told of it.
+  // Reserves the right space for an image, so that the layout doesn't change when the server's data arrives.
   const { widthPx = 0, heightPx = 0 } = item;
   return {
     id: mediaId,

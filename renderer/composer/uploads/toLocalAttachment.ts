@@ -10,11 +10,11 @@ function addressOf(file: File): string {
   }
 }
 
-/** A file that the server doesn't have, shown from this machine. */
+/** Creates an attachment with a local URL for a file that the server doesn't have. */
 export function toLocalAttachment(file: File, index: number): Attachment {
   const url = addressOf(file);
   const isPicture = file.type.startsWith('image/');
   const item = { ...toUploadItem(file), url, thumbnailUrl: isPicture ? url : undefined, processingStatus: 'ready' };
-  // The server's ids are above zero.
+  // Negative, because the server's IDs are positive.
   return { ...toChatAttachment(item), id: -1 - index, previewUrl: isPicture ? url : '' };
 }

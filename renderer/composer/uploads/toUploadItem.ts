@@ -6,7 +6,6 @@ function mediaTypeOf({ type }: File): MediaUploadItem['mediaType'] {
   return type.startsWith('video/') ? 'video' : 'file';
 }
 
-/** A file that is to be uploaded. */
 export const toUploadItem = (file: File): MediaUploadItem => ({
   localId: globalThis.crypto?.randomUUID?.() ?? `cm-${Date.now()}-${Math.floor(Math.random() * 1e9)}`,
   fileName: file.name,

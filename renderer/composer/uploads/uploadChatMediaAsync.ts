@@ -28,17 +28,17 @@ interface UploadOutcome {
   mediaIds: number[];
   items: MediaUploadItem[];
   cancelled?: true;
-  /** A file was kept back that nobody has refused, and with it those after it. */
+  /** True when an upload failed without being refused. The files after it were not uploaded either. */
   isBroken?: boolean;
 }
 
 type RoomId = number | string;
 
-/** How often each upload was cancelled; a run stops when the number is no longer the one that it began with. */
+/** Number of cancellations, keyed by upload. A running upload stops when its number changes. */
 const cancels = new Map<string, number>();
 const cancelsOf = (key: string) => cancels.get(key) ?? 0;
 
-/** What is being sent, for the sign-out. */
+/** Requests to abort at sign-out. */
 const running = new Set<XMLHttpRequest>();
 atSessionEnd(() => {
   for (const request of running) request.abort();
@@ -63,7 +63,10 @@ interface FileRun {
   isCancelled: () => boolean;
 }
 
-/** Brings one file to the server. Gives what the server calls it, "broken" when the line was, or null. */
+/**
+ * Uploads one file. Returns its media ID, "broken" when the connection failed, or null when the file was refused or
+ * cancelled.
+ */
 const uploadFile =
   ({ key: chatId, roomId, file, item, isCancelled }: FileRun): AppThunk<Promise<number | 'broken' | null>> =>
   async (dispatch, getState) => {
@@ -121,7 +124,8 @@ const uploadFile =
       log.error(TAG, failure);
       const why = classifyMediaUploadError(failure);
       dispatch(chatMediaItemFailed({ chatId, localId, ...why }));
-      // After a lost answer a refusal keeps only its words.
+      // After a lost response, `repeatUntilKnown` removes the HTTP status of a refusal, so the reason is checked as
+      // well.
       return isRefused(failure) || why.failReason !== 'network' ? null : 'broken';
     } finally {
       copy?.drop();
@@ -129,8 +133,8 @@ const uploadFile =
   };
 
 /**
- * Uploads files for a message, one after the other. One that is refused doesn't keep back the others; a broken line ends it.
- * `key` names the message, `placeKey` the box that shows how far it is.
+ * Uploads the files of a message one after the other. A refused file is skipped, but a broken connection stops the
+ * upload. `key` identifies the message, and `placeKey` the composer that shows the progress.
  */
 export const uploadChatMediaAsync =
   (key: string, roomId: RoomId, files: readonly File[], placeKey = key): AppThunk<Promise<UploadOutcome>> =>
@@ -160,7 +164,7 @@ export const uploadChatMediaAsync =
     return { mediaIds, items: getState().chatMediaUpload[key]?.items ?? [], isBroken };
   };
 
-/** Ends an upload, and deletes what the server has of it. */
+/** Cancels an upload and deletes its files from the server. */
 export const cancelChatMediaUploadAsync =
   (key: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -171,14 +175,14 @@ export const cancelChatMediaUploadAsync =
       return;
     }
     for (const xhr of upload.xhrs) xhr.abort();
-    // At once: the composer waits for it, and the server may take its time.
+    // This must happen first, because the composer waits for it and the server may be slow.
     dispatch(chatMediaUploadCleared({ chatId: key }));
     const uploaded = upload.items.flatMap(({ mediaId }) => mediaId ?? []);
     await Promise.all(uploaded.map((mediaId) => dispatch(deleteOnServer(upload.roomId, mediaId, 'cancel'))));
     log.info(`${TAG} upload cancelled`, { key, deleted: uploaded.length });
   };
 
-/** Ends what is being uploaded in a box. Its messages go back to where they were written. */
+/** Cancels all uploads of a chat or thread. Their messages return to the composer. */
 export const cancelUploadsOf =
   (placeKey: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -8,7 +8,7 @@ export interface UploadLimits {
 
 const numberOr = (value: unknown, otherwise: number) => (typeof value === 'number' ? value : otherwise);
 
-/** The tenant may have said nothing of its limits. */
+/** Uses default limits if the tenant has set none. */
 export const toUploadLimits = (maxFileMb: unknown, maxVideoMb: unknown): UploadLimits => ({
   maxFileMb: numberOr(maxFileMb, DEFAULT_MAX_FILE_MB),
   maxVideoMb: numberOr(maxVideoMb, DEFAULT_MAX_VIDEO_MB),

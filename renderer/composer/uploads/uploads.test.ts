@@ -17,7 +17,7 @@ const { dispatch, getState } = store;
 const file = (name: string, type = 'text/plain') => new File(['x'], name, { type });
 const upload = () => getState().chatMediaUpload.G5;
 
-/** Requests that a test ends by hand. */
+/** A request that the test completes itself. */
 class HandRequest {
   static all: HandRequest[] = [];
   status = 0;
@@ -68,7 +68,7 @@ beforeEach(() => {
 });
 
 describe('an upload', () => {
-  it('goes on past files that the server refuses, whether or not it says why', async () => {
+  it('continues after files that the server refuses', async () => {
     const blocked = { status: 415, error: { code: 'blocked_mime', message: ' No programs. ' } };
     create
       .mockImplementationOnce(create.getMockImplementation() as never)
@@ -96,14 +96,14 @@ describe('an upload', () => {
     ['an answer without an address', () => create.mockResolvedValueOnce({ media: { id: 3 } }), 0],
     ['a refused storage', () => {}, 403],
     ['a refusal at its end', () => complete.mockRejectedValueOnce({ status: 409 }), 200],
-  ])('fails a file after %s', async (_name, prepare, status) => {
+  ])('marks a file as failed after %s', async (_name, prepare, status) => {
     prepare();
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
     if (status) (await request(0)).finish(status);
     expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
   });
 
-  it('is not kept from the server by a short outage', async () => {
+  it('retries after a short outage', async () => {
     create.mockRejectedValueOnce(new TypeError('Failed to fetch'));
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
     await vi.waitFor(() => expect(HandRequest.all).toHaveLength(1), 5000);
@@ -111,7 +111,7 @@ describe('an upload', () => {
     expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
   });
 
-  it('waits as long as a busy server asks', async () => {
+  it('waits as long as a busy server asks for', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     create.mockRejectedValueOnce({ status: 429, retryAfterMs: 20_000 });
@@ -121,7 +121,7 @@ describe('an upload', () => {
     expect(await done).toMatchObject({ mediaIds: [21], isBroken: false });
   });
 
-  it('leaves nothing on the server when it is cancelled, and makes room for the next one at once', async () => {
+  it('deletes its files from the server when it is cancelled, and allows the next one immediately', async () => {
     remove.mockImplementation(() => new Promise(() => {}));
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c')]));
     (await request(0)).finish();
@@ -135,7 +135,7 @@ describe('an upload', () => {
     expect(HandRequest.all).toHaveLength(2);
   });
 
-  it('belongs to its message: the answer to an earlier one of the same chat leaves it alone', async () => {
+  it('is not affected by the response to an earlier message in the same chat', async () => {
     const first = dispatch(uploadChatMediaAsync('uuid-1', 5, [file('a')], 'G5'));
     (await request(0)).finish();
     await first;
@@ -146,7 +146,7 @@ describe('an upload', () => {
     expect(await second).toMatchObject({ mediaIds: [22], items: [{ fileName: 'b', status: 'uploaded' }] });
   });
 
-  it('tells how far it is', async () => {
+  it('reports its progress', async () => {
     expect(selectChatMediaProgress(getState(), 'G5')).toMatchObject({ isUploading: false, totalUploadCnt: 0 });
     void dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c'), file('d')]));
     (await request(0)).finish();
@@ -166,7 +166,7 @@ test.each([
   [{ error: { code: 'file_too_large', message: 'Too big' } }, { failReason: 'too_large', failMessage: 'Too big' }],
   [{ response: { data: { error: { code: 'renderable_mime' } } } }, { failReason: 'format' }],
   [new TypeError('Failed to fetch'), { failReason: 'network' }],
-])('reads why a file was not taken from %j', (error, reason) => {
+])('finds the reason for a refused file in %j', (error, reason) => {
   expect(classifyMediaUploadError(error)).toEqual(reason);
 });
 
@@ -175,7 +175,7 @@ test.each([
   ['disabled', [{ fileName: 'a' }], 'File uploads are disabled for this room'],
   ['format', [{ fileName: 'a', failMessage: 'No programs.' }], 'No programs. (a)'],
   ['network', [], 'Upload failed. Please try again'],
-] as const)('tells of failed files: %s', (reason, failed, text) => {
+] as const)('shows an error for refused files: %s', (reason, failed, text) => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   showUploadFailureToast(reason, failed);
   expect(toast).toHaveBeenCalledWith(text, 'error', { autoClose: 6000 });
@@ -201,7 +201,7 @@ test.each([
     { attachmentRules: { allowedExtensions: ['.exe'], refusedExtensions: {}, unsupportedExtensionMessage: 'No' } },
     null,
   ],
-])('lets files join a draft or tells why not: %s', (_name, files, options, words) => {
+])('checks files before they are added to a draft: %s', (_name, files, options, words) => {
   const said: string[] = [];
   vi.spyOn(toasts, 'showToast').mockImplementation((text) => String(said.push(String(text))));
   vi.spyOn(toasts, 'dismissToasts').mockReturnValue();
@@ -210,7 +210,7 @@ test.each([
   expect([isFine, said]).toEqual(words === null ? [true, []] : [false, [expect.stringContaining(words)]]);
 });
 
-it('aborts the older uploads of a chat, or all', () => {
+it('aborts the uploads in `fileUpload` of one chat, or of all', () => {
   const abort = vi.fn();
   dispatch(fileUploadActions.cancelUploads('G6'));
   for (const id of ['G5', 'G7']) {

@@ -7,18 +7,18 @@ import { BLOCKED_UPLOAD_EXTENSIONS, checkChatUploads } from '../../server/chatSe
 import { tooLargeText, tooManyFilesText, toUploadLimits } from './uploadLimitTexts';
 
 export interface AttachmentCheck {
-  /** Files that the draft already has. */
+  /** Number of files that the draft already has. */
   existingCount: number;
-  /** For the words alone; what the server takes unless given. */
+  /** Only used in the error message. The files are always checked against the server's limit. */
   maxCount?: number;
   maxAttachmentSizeMb?: unknown;
   maxVideoAttachmentSizeMb?: unknown;
   attachmentRules?: AttachmentRules | null;
-  /** Opens a notice, dispatched. */
+  /** Dispatches an action that opens a notice. */
   dialogue: (notice: Parameters<typeof noticeActions.dialogue>[0]) => unknown;
 }
 
-/** Takes the place of whatever was refused before. */
+/** Replaces earlier error messages. */
 function showRefusal(text: string): void {
   dismissToasts();
   showToast(text, 'error', { autoClose: TOAST_MS });
@@ -30,7 +30,7 @@ function blockedText(blocked: readonly { name?: string }[]): string {
   return translateFormat(blocked.length > 1 ? 'upload_blocked_files' : 'upload_blocked_file', { names, extensions });
 }
 
-/** Whether files may join a draft; the person is told why not. */
+/** True when the files can be added to a draft. Otherwise, the user is told why not. */
 export function validateAttachmentFiles(
   files: readonly Partial<Pick<File, 'name' | 'type' | 'size'>>[],
   { existingCount, maxCount, attachmentRules = null, dialogue, ...given }: AttachmentCheck,

@@ -6,7 +6,7 @@ import { tooManyFilesText } from './uploadLimitTexts';
 export interface Notice {
   title: string;
   message: string;
-  /** The message holds markup. */
+  /** True when the message contains HTML. */
   html?: boolean;
 }
 
@@ -18,7 +18,7 @@ export function checkAttachmentCount(current: number, added: number, limit: numb
   return false;
 }
 
-/** What file managers and synchronisers leave lying about; nobody means to send it. */
+/** Names of files that operating systems and sync programs create. Nobody wants to send them. */
 const leftovers = new Set([
   'desktop.ini',
   'thumbs.db',
@@ -53,14 +53,14 @@ const HELP_ARTICLE: string = import.meta.env.VITE_FILE_TYPES_HELP || 'https://he
 
 const isRefusedName = (name: string) => leftovers.has(name) || /^[.~|]|[\\\r#%^*{}:"|<>/?]/.test(name);
 
-/** A folder that is dropped or pasted looks like a file, but nothing can be read of it. Tells so; true when there was one. */
+/** True when a folder was dropped or pasted. It looks like a file but can't be read, so the user is told. */
 export function refuseFolders({ items }: Pick<DataTransfer, 'items'>): boolean {
   const hasFolder = [...(items ?? [])].some((item) => item.webkitGetAsEntry?.()?.isDirectory);
   if (hasFolder) showToast('chat_folders_not_sent', 'info', { autoClose: 5000 });
   return hasFolder;
 }
 
-/** Stops at the first file that can't be uploaded and says why. */
+/** False when a file can't be uploaded. The user is told about the first one. */
 export function validateDroppedFiles(files: Iterable<File>, dialogue?: ShowNotice): boolean {
   for (const file of files) {
     if (isRefusedName(file.name)) {

@@ -5,11 +5,11 @@ import type { VoiceNoteState } from '../composerSlice';
 import type { KnownMessages } from '../send/findPosted';
 import type { RecordedNote } from './voiceRecorder';
 
-/** A voice note that was spoken and not sent: it outlives the page, for the person who spoke it. */
+/** A recorded voice note that was not sent. It is stored for the user who recorded it, and survives a restart. */
 export interface KeptVoiceNote extends RecordedNote {
   account: string;
   place: Pick<VoiceNoteState, 'chatId' | 'chatName' | 'roomId' | 'threadRootId'>;
-  /** It was on its way, and may have arrived: what its room had before. */
+  /** Set once the note may have reached the server: the newest message that the room had before. */
   sentAfter?: KnownMessages;
 }
 
@@ -30,7 +30,7 @@ export async function keepVoiceNote(note: KeptVoiceNote): Promise<void> {
   try {
     const change = (await openNotes()).transaction('notes', 'readwrite');
     void change.store.put(note);
-    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+    // Commits explicitly, because a page that is being closed may end before the browser commits by itself.
     change.commit();
     await change.done;
   } catch (failure) {

@@ -16,18 +16,23 @@ import { forgetVoiceNote, type KeptVoiceNote, keepVoiceNote, readVoiceNote } fro
 import { type RecordedNote, startRecording, type VoiceRecording } from './voiceRecorder';
 
 const TICK_MS = 250;
-/** So much of what is being spoken may go down with the application. */
+/** A crash loses at most this much of a recording. */
 const KEEP_MS = 3000;
 
-/** The one voice note of the window: what the store can't hold of it. */
+/** The window has only one voice note. These variables hold the parts that can't be in the store. */
 let recording: VoiceRecording | null = null;
 let ticker: ReturnType<typeof setInterval> | undefined;
 let keeper: ReturnType<typeof setInterval> | undefined;
 let note: RecordedNote | null = null;
 let previewUrl: string | null = null;
-/** Whose it is, where it belongs, and whether it may have arrived: what is kept beside the sound. */
+/**
+ * Data that is stored together with the audio: the user, the chat, and whether the note may have reached the server.
+ */
 let facts: Omit<KeptVoiceNote, keyof RecordedNote> | null = null;
-/** Raised at each start and discard, so that a microphone that opens too late is closed again. */
+/**
+ * Increased at each start and each time a note is discarded. If it changes while the microphone is opening, the
+ * microphone is closed again.
+ */
 let generation = 0;
 
 function dropNote(): void {
@@ -50,26 +55,26 @@ function endRecording(): VoiceRecording | null {
   return running;
 }
 
-/** Drops whatever there is of a note; the store is left to its own. */
+/** Stops the recording and clears the note. The store isn't changed. */
 export function resetVoiceNote(): void {
   generation += 1;
   endRecording()?.cancel();
   dropNote();
   facts = null;
 }
-// It waits for the same person's next sign-in.
+// The note is stored for the same user's next sign-in.
 atSessionEnd(() => {
   keepNote();
   resetVoiceNote();
 });
 
-/** It was sent, or given up. */
+/** Called when the note was sent or discarded. */
 function forgetNote(): void {
   if (facts) void forgetVoiceNote(facts.account);
   resetVoiceNote();
 }
 
-/** Where the recorded note can be listened to. */
+/** Returns a URL for playing the recorded note. */
 export function voiceNotePreviewUrl(): string | null {
   if (note) previewUrl ??= URL.createObjectURL(note.audio);
   return previewUrl;
@@ -78,7 +83,7 @@ export function voiceNotePreviewUrl(): string | null {
 interface VoiceNotePlace {
   chatId: string | null | undefined;
   roomId: number | null | undefined;
-  /** The first message of the thread that it answers. */
+  /** Server ID of the thread's first message, for a note in a thread. */
   threadRootId?: number | null;
 }
 
@@ -122,7 +127,7 @@ export const startVoiceNoteAsync =
     return true;
   };
 
-/** Ends the recording; `error` says why, when the person did not do it. */
+/** Stops the recording and keeps the note. `error` is the reason if the user didn't stop it. */
 export const stopVoiceNoteAsync =
   ({ error }: { error?: string } = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -134,7 +139,7 @@ export const stopVoiceNoteAsync =
       log.warn('[composer/voice-stop]', describeFailure(failure));
       return null;
     });
-    // Discarded while the recorder was ending.
+    // The note was discarded while the recorder was stopping.
     if (generation !== startedIn) return false;
     note = recorded;
     if (recorded) keepNote();
@@ -152,7 +157,7 @@ export const cancelVoiceNote = (): AppThunk => (dispatch, getState) => {
   dispatch(voicePhaseChanged({ phase: 'idle' }));
 };
 
-/** Brings back what an earlier page, or an earlier session of the person, has left. */
+/** Restores a note that was not sent before a restart or sign-out. */
 export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const account = keptAccount();
   const isFree = () => getState().composer.voice.phase === 'idle' && recording === null;
@@ -168,7 +173,7 @@ export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, 
   dispatch(voicePhaseChanged({ phase: 'recorded', ...rest.place, durationMs }));
 };
 
-/** For a composer that goes away, where nobody could stop its recording any more: what was spoken stays. */
+/** Called when a composer is closed, because the user couldn't stop its recording any more. The note is kept. */
 export const leaveVoiceRecording =
   ({ threadRootId = null }: { threadRootId?: number | null } = {}): AppThunk =>
   (dispatch, getState) => {
@@ -179,7 +184,7 @@ export const leaveVoiceRecording =
   };
 
 interface VoiceNoteAnswer {
-  /** The message that it answers. */
+  /** Server ID of the message that the note replies to. */
   parentMessageId?: number | null;
   alsoSendToChannel?: boolean;
 }

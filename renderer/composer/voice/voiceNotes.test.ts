@@ -26,7 +26,7 @@ const start = (at: Partial<typeof place> & { threadRootId?: number } = {}) =>
 
 const recorders: FakeRecorder[] = [];
 
-/** Records while it is on, a chunk each quarter of a second. */
+/** Produces a chunk of audio at each interval while it is recording. */
 class FakeRecorder extends EventTarget {
   static isTypeSupported = (type: string) => type === 'audio/mp4';
   readonly mimeType = 'audio/mp4';
@@ -65,7 +65,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it('keeps a note from 0.3 seconds on, and ends it after two minutes', async () => {
+it('discards notes shorter than 0.3 seconds, and stops after two minutes', async () => {
   expect(await start()).toBe(true);
   await vi.advanceTimersByTimeAsync(200);
   expect(await dispatch(stopVoiceNoteAsync())).toBe(false);
@@ -82,20 +82,20 @@ test.each([
   ['NotFoundError', 'No microphone was found — connect one, or type instead.'],
   ['NotReadableError', 'Another app is using the microphone — close it, or type instead.'],
   ['TypeError', "Recording didn't work — try again, or type instead."],
-])('says what %s means', async (name, error) => {
+])('explains the error %s', async (name, error) => {
   getUserMedia.mockRejectedValue(Object.assign(new Error(), { name }));
   expect(await start({ threadRootId: 9 })).toBe(false);
   expect(voice()).toMatchObject({ phase: 'idle', error, threadRootId: 9 });
 });
 
-it('closes a microphone that opens after the note was discarded', async () => {
+it('closes the microphone if the note was discarded while it was opening', async () => {
   const started = start();
   dispatch(cancelVoiceNote());
   expect(await started).toBe(false);
   expect([voice().phase, track.stop.mock.calls.length]).toEqual(['idle', 1]);
 });
 
-it('ends a recording whose composer goes away, and keeps what was spoken', async () => {
+it('stops the recording when its composer is closed, and keeps the note', async () => {
   await start({ threadRootId: 9 });
   await vi.advanceTimersByTimeAsync(1000);
   dispatch(leaveVoiceRecording());
@@ -105,7 +105,7 @@ it('ends a recording whose composer goes away, and keeps what was spoken', async
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, threadRootId: 9 });
 });
 
-it('ends a note whose microphone goes, says so, and keeps what was spoken', async () => {
+it('stops when the microphone is disconnected, tells the user, and keeps the note', async () => {
   await start();
   await vi.advanceTimersByTimeAsync(1000);
   recorders.at(-1)?.stop();
@@ -114,7 +114,7 @@ it('ends a note whose microphone goes, says so, and keeps what was spoken', asyn
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, error });
 });
 
-it('outlasts the page and the session for who spoke it, whatever the clock does, and is then sent once', async () => {
+it('restores a note after a sign-out, only for the same user, and sends it only once', async () => {
   const signIn = (userId: number) => {
     localStorage.setItem('domain', 'acme');
     localStorage.setItem('UserID', String(userId));
@@ -139,7 +139,7 @@ it('outlasts the page and the session for who spoke it, whatever the clock does,
   signIn(7);
   expect(await restored()).toMatchObject({ phase: 'recorded', durationMs: 2000, chatId: 'G5', roomId: 5 });
 
-  // It arrives, and nobody hears of that before the session ends.
+  // The note reaches the server, but the session ends before the response.
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
   const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);
@@ -158,7 +158,7 @@ it('outlasts the page and the session for who spoke it, whatever the clock does,
   expect((await restored()).phase).toBe('idle');
 });
 
-it('is sent once, though its answer was lost', async () => {
+it('sends a note only once if the response is lost', async () => {
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
   const own = { id: 9, user_id: 7, created_at: new Date().toISOString(), attachments: [{ byte_size: 5 }] };
@@ -174,7 +174,7 @@ it('is sent once, though its answer was lost', async () => {
   expect(messageCreated).toHaveBeenCalledWith({ roomId: 5, message: own });
 });
 
-it('keeps a note that could not be sent, and sends the same again', async () => {
+it('keeps a note that could not be sent, and sends the same audio again', async () => {
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);

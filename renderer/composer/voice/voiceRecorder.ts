@@ -1,8 +1,8 @@
 import { log } from '../../foundation/log/log';
 
-/** A longer recording ends by itself. */
+/** The recording stops automatically after this time. */
 const VOICE_NOTE_MAX_MS = 120_000;
-/** A shorter one was a slip of the finger. */
+/** Shorter recordings are discarded, because they were probably started by mistake. */
 const VOICE_NOTE_MIN_MS = 300;
 const CHUNK_MS = 250;
 const STOP_WAIT_MS = 2000;
@@ -17,9 +17,9 @@ export interface RecordedNote {
 
 export interface VoiceRecording {
   elapsedMs: () => number;
-  /** What was spoken until now. Null when there is nothing worth keeping. */
+  /** Returns everything recorded until now. Null when it is too short. */
   soFar: () => RecordedNote | null;
-  /** Null when there is nothing worth keeping. */
+  /** Null when the recording is too short. */
   stop: () => Promise<RecordedNote | null>;
   cancel: () => void;
 }
@@ -35,7 +35,7 @@ function unsupported(): Error {
 
 interface RecordingEnds {
   onLimit: () => void;
-  /** The microphone was unplugged, or its permission was taken back: from here on nothing is recorded. */
+  /** Called when the microphone was unplugged or its permission was revoked. Nothing more is recorded. */
   onMicrophoneGone: () => void;
 }
 
@@ -59,7 +59,7 @@ export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnd
     release();
     throw failure;
   }
-  // No clock that somebody may set.
+  // Unlike `Date.now()`, this doesn't jump when the clock is changed.
   const startedAt = performance.now();
   let stoppedAt: number | undefined;
   const limit = setTimeout(onLimit, VOICE_NOTE_MAX_MS);
@@ -67,7 +67,7 @@ export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnd
     clearTimeout(limit);
     stoppedAt ??= performance.now();
   };
-  // A recorder without a source stops by itself.
+  // The recorder stops by itself when it loses the microphone.
   recorder.addEventListener('stop', () => {
     if (stoppedAt !== undefined) return;
     end();

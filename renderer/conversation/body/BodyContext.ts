@@ -3,7 +3,7 @@ import type { KnownChannel, Person } from '../../server/chatAdapters/records';
 import type { DetectionContext } from './detected/DetectedItem';
 import type { OpenUrl } from './linkify';
 
-/** What the text of a message needs to know of the message, its reader and its row. */
+/** What is needed to draw the text of a message. */
 export interface BodyContext {
   mentionTagsObj?: MentionTags | null;
   mentionNamer?: MentionNamer | null;
@@ -11,6 +11,6 @@ export interface BodyContext {
   currentUser?: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>> | null;
   openUrl: OpenUrl;
   mentionChannels?: readonly KnownChannel[] | null;
-  /** Without it times, phone numbers and references stay plain text. */
+  /** If missing, times, phone numbers and references are plain text. */
   detected?: DetectionContext | null;
 }

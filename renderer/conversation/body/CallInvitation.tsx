@@ -25,7 +25,7 @@ interface CallInvitationProps {
   openUrl: OpenUrl;
 }
 
-/** Stands in place of a call's link. After an hour nobody is expected to join any more. */
+/** Replaces the link to a call. After an hour it only shows when the call started. */
 export function CallInvitation({ kind, link, sentAt, openUrl }: CallInvitationProps) {
   const { icon, started, invitation, join } = kinds[kind];
   const sent = new DateTime(sentAt ?? undefined);

@@ -10,12 +10,12 @@ export const preloadDriveCard = () => card.preload();
 
 interface DriveMessageCardProps {
   share: DriveShare;
-  /** The message as it stands without a card. */
+  /** The message as it looks without the card. */
   body: ReactNode;
   context: BodyContext;
 }
 
-/** The card stands below what the sender wrote; name and link of the file are left to it. */
+/** Shows the sender's comment above the card. The name and link of the file are left out, because the card has them. */
 export function DriveMessageCard({ share: { file, url, note }, body, context }: DriveMessageCardProps) {
   return (
     <>

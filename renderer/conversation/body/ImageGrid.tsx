@@ -9,7 +9,7 @@ interface ImageGridProps {
   width?: number;
 }
 
-/** Several pictures of one message as one block. The last tile tells how many more there are. */
+/** Shows several images of a message as a grid. The last tile shows how many more there are. */
 export function ImageGrid({ layout: { shape, shown, extra }, renderTile, width = 460 }: ImageGridProps) {
   return (
     <div className={`${styles.grid} ${styles[shape]}`} data-tiles={shown.length} style={{ width }}>

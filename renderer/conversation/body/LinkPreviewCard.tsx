@@ -11,11 +11,14 @@ interface LinkPreviewCardProps {
   onOpen: OpenUrl;
 }
 
-/** The name that a page gives itself may be another's: only the company's own are believed, the others show where they lie. */
+/**
+ * A page can claim any site name, so only the company's own pages are trusted. For all others, the host of the URL is
+ * shown.
+ */
 const siteOf = ({ url, site }: LinkPreview) =>
   isTenantUrl(url, currentDomain()) ? site : (URL.parse(url)?.host.replace(/^www\./, '') ?? site);
 
-/** What the page behind a link says of itself. */
+/** A preview of the linked page. */
 export function LinkPreviewCard({ preview, onOpen }: LinkPreviewCardProps) {
   const { url, title, description, imageUrl } = preview;
   const site = siteOf(preview);

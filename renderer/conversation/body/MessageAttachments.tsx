@@ -18,13 +18,13 @@ export type FileOwner = Pick<Message, 'id' | 'attachment' | 'attachments'> &
 
 export interface MessageAttachmentsProps {
   message: FileOwner;
-  /** For one file, or for all of them. */
+  /** Downloads one file, or all files when called without one. */
   onDownloadAttachment?: ((attachment?: Partial<Attachment>) => void) | null;
-  /** Percent by file. */
+  /** Keyed by file: percent downloaded. */
   fileProgress?: Readonly<Record<string, number>> | null;
 }
 
-/** The files of a message: several pictures side by side, the others one below the other. */
+/** The files of a message. Several images form a grid, and other files are listed below each other. */
 export function MessageAttachments({ message, onDownloadAttachment, fileProgress }: MessageAttachmentsProps) {
   const isSeveral = message.attachments.length > 1;
   const files: readonly Partial<Attachment>[] = isSeveral ? message.attachments : [message.attachment];
@@ -56,7 +56,7 @@ export function MessageAttachments({ message, onDownloadAttachment, fileProgress
     <div className={styles.files}>
       {layout && <ImageGrid layout={layout} renderTile={drawTile} />}
       {(layout ? files.filter((file) => !isImageAttachment(file)) : files).map((file) => drawFile(file))}
-      {/* A browser opens one file a click. */}
+      {/* A browser tab can only open one file for each click. */}
       {isSeveral && isDesktopBuild && onDownloadAttachment && (
         <button
           type="button"

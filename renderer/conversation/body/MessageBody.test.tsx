@@ -51,28 +51,25 @@ it.each([
   '**a** &lt;img src=x onerror=alert(1)&gt; &lt;script&gt;alert(1)&lt;/script&gt;',
   '[x](javascript:alert(1)) ![y](javascript:alert(1)) [z](data:text/html,x)',
   '- [x](vbscript:a)\n  - &lt;iframe src=x&gt;',
-])('never takes what somebody wrote for markup: %s', async (text) => {
+])('shows markup in a message as text: %s', async (text) => {
   const page = await draw(text);
   expect(page.querySelector('script, iframe, [onerror], img[src], a[href]')).toBeNull();
   expect(page.textContent).toMatch(/<img|<script|x|iframe/);
 });
 
-it.each(['Hello 😀', '**Hello** 😀'])(
-  'puts "%s", which comes later, into no text that stands already',
-  async (text) => {
-    const show = pageForTest();
-    const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
-    const page = await draw(text, {}, show);
-    expect([page.textContent, before?.isConnected]).toEqual(['Hello 😀', false]);
-  },
-);
+it.each(['Hello 😀', '**Hello** 😀'])('creates a new element when the text "%s" arrives later', async (text) => {
+  const show = pageForTest();
+  const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
+  const page = await draw(text, {}, show);
+  expect([page.textContent, before?.isConnected]).toEqual(['Hello 😀', false]);
+});
 
 it.each([
   ['lists', '- '],
   ['quotes', '> '],
   ['numbers', '1. '],
   ['both', '> - '],
-])('draws %s that stand deep in each other at once, as they were typed', async (_kind, mark) => {
+])('draws deeply nested %s as plain text without delay', async (_kind, mark) => {
   const text = `${mark.repeat(Math.floor(3990 / mark.length))}deep`;
   const page = await draw(text);
   expect(page.textContent).toBe(text);
@@ -80,15 +77,15 @@ it.each([
   expect((await draw(`${mark.repeat(3)}_a_ **b**`)).querySelector('li, blockquote')).not.toBeNull();
 });
 
-/** The second takes the markdown library. */
-it.each(['', '- - '])('links an address without what it stands in: %j', async (mark) => {
+/** The second text needs the markdown library. */
+it.each(['', '- - '])('doesn’t include surrounding quotes and brackets in a link: %j', async (mark) => {
   const page = await draw(`${mark}“https://a.example/b” (see https://a.example/c_(d)) "https://a.example/e"`);
   const links = [...page.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]);
   const addresses = ['b', 'c_(d)', 'e'].map((path) => `https://a.example/${path}`);
   expect(links).toEqual(addresses.map((address) => [address, address]));
 });
 
-it('leads from a number to its footnote in the same message', async () => {
+it('scrolls from a footnote number to the note in the same message', async () => {
   const texts = ['**Other**[^1]\n\n[^1]: No', '**This**[^1]\n\n[^1]: Yes'];
   const shown = vi.fn();
   Element.prototype.scrollIntoView = function show() {
@@ -100,13 +97,13 @@ it('leads from a number to its footnote in the same message', async () => {
   expect([event.defaultPrevented, shown.mock.calls[0]?.[0]]).toEqual([true, expect.stringContaining('Yes')]);
 });
 
-it('shows the beginning of a text that no person would write', async () => {
+it('shows only the beginning of an extremely long text', async () => {
   const { message = '' } = toMessage({ id: 1, room_id: 2, body: '**a** '.repeat(200_000) }) ?? {};
   const page = await draw(message);
   expect(page.textContent).toMatch(/^\*\*a\*\* .*…$/);
 });
 
-it('opens links of the tenant in the window, and others outside by way of the guard', async () => {
+it('opens the company’s links in the app and others in the browser', async () => {
   const openOutside = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
   const page = await draw(`https://${domain}/apps/chat/rooms/5 https://b.example/?x=1&amp;y=2`);
   const [inside, outside] = page.querySelectorAll('a');
@@ -120,12 +117,12 @@ it('opens links of the tenant in the window, and others outside by way of the gu
 it.each([
   ['Https://b.example/x', 'Https://b.example/x'],
   ['see www.b.example', 'https://www.b.example'],
-])('leads to an address however it is written: %s', async (text, href) => {
+])('makes a working link of %s', async (text, href) => {
   expect((await draw(text)).querySelector('a')?.getAttribute('href')).toBe(href);
 });
 
 it.each(['hello @5 and @6', '**hello** @5 and @6', 'a\n- - hello @5 and @6'])(
-  'names people, whatever their names hold: %j',
+  'shows mentioned names, even with special characters, in %j',
   async (text) => {
     const page = await draw(text);
     const [label, ...more] = page.querySelectorAll('.mention-label');
@@ -134,12 +131,12 @@ it.each(['hello @5 and @6', '**hello** @5 and @6', 'a\n- - hello @5 and @6'])(
   },
 );
 
-it('shows names in code as text', async () => {
+it('shows mentions inside code as plain text', async () => {
   expect((await draw('`@5 #[x](channel:4)`')).querySelector('code')?.textContent).toBe('@Ann *Lee* #x');
   expect((await draw('| a |\n|---|\n| `@5` |')).querySelector('code')?.textContent).toBe('@Ann *Lee*');
 });
 
-it('calls a channel what it is called now, and leads there', async () => {
+it('shows the current name of a channel and links to it', async () => {
   store.dispatch(addChats({ G4: { id: 'G4', teamId: 4, isChannel: true, name: 'new name' } } as never));
   const page = await draw('see #[old name](channel:4), #[private-channel](channel:6) and #[gone](channel:7)');
   expect(page.textContent).toBe('see #new name,  private channel and #gone');
@@ -147,7 +144,7 @@ it('calls a channel what it is called now, and leads there', async () => {
   expect(openUrl.mock.calls[0]?.[0]).toBe(`https://${domain}/apps/chat/rooms/4`);
 });
 
-it('invites to a call for an hour, and leaves the marks of such a text alone', async () => {
+it('shows an invitation to a call for an hour, and doesn’t format the text around it', async () => {
   const call = `https://${domain}/msc/4`;
   const page = await draw(`**now** ${call}`);
   expect(page.textContent).toContain('**now**');
@@ -167,7 +164,7 @@ const picture = (id: number, more: Partial<Attachment> = {}) =>
     ...more,
   }) as Attachment;
 
-it('puts pictures side by side, and expands nothing beside them', async () => {
+it('shows images in a grid, and only plain links beside them', async () => {
   const attachments = [
     picture(1),
     picture(2),
@@ -188,7 +185,7 @@ it('puts pictures side by side, and expands nothing beside them', async () => {
   expect(single.querySelector('[data-tiles]')).toBeNull();
 });
 
-it('draws a long text in parts: the engine takes seconds for one that runs from right to left', async () => {
+it('draws a long right-to-left text in parts, because the browser takes seconds for a single one', async () => {
   const text = 'שלום '.repeat(7800);
   const page = await draw(text);
   const parts = [...(page.querySelector('[dir="auto"]')?.childNodes ?? [])].map((node) => node.textContent?.length);
@@ -196,7 +193,7 @@ it('draws a long text in parts: the engine takes seconds for one that runs from 
   expect(Math.max(...parts.map(Number))).toBeLessThan(1100);
 });
 
-it.each(['aא', 'бא', 'a\ufe8e'])('gives lines of their own to the parts of a text that goes on as %s', async (turn) => {
+it.each(['aא', 'бא', 'a\ufe8e'])('puts the parts of a text that repeats %s on separate lines', async (turn) => {
   const text = turn.repeat(19_500);
   const page = await draw(text);
   const parts = [...page.querySelectorAll<HTMLElement>('[dir="auto"] > span')];
@@ -204,12 +201,12 @@ it.each(['aא', 'бא', 'a\ufe8e'])('gives lines of their own to the parts of a 
   expect(Math.max(...parts.map(({ textContent }) => textContent?.length ?? 0))).toBeLessThan(1300);
 });
 
-it('loses no time over the many texts that need no parts', () => {
+it('splits many short texts quickly', () => {
   const texts = Array.from({ length: 1000 }, () => 'word '.repeat(199));
   expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);
 });
 
-it('shows a shared record with its note, and a system message as it is', async () => {
+it('shows a shared record with its comment, and a system message without formatting', async () => {
   const url = `https://${domain}/plans/4`;
   const sharedRecordTag = { app: 'plans', label: 'plan', title: 'The plan', url };
   const page = await draw(`read **this**\n${url}`, { sharedRecordTag });
@@ -222,7 +219,7 @@ it.each([
   ['keeps what was written with it', 'Plan.pdf\n\nread **this**\n\nURL', {}, 'read this'],
   ['keeps any other text', 'see URL', {}, `see https://${domain}/apps/drive/drives/2/items/4`],
   ['is not there for another link', 'see URL', { id: '5' }, null],
-])('the card of a file of the drive %s', async (_name, text, file, expected) => {
+])('the card of a Drive file %s', async (_name, text, file, expected) => {
   await preloadDriveCard();
   const url = `https://${domain}/apps/drive/drives/2/items/4`;
   const driveFile = { id: '4', drive_id: '2', name: 'Plan.pdf', byte_size: 2048, content_type: null, ...file };
@@ -236,7 +233,7 @@ it.each([
   expect((await draw(text.replace('URL', url), { driveFile, bodyMasked: true })).querySelector('button')).toBeNull();
 });
 
-it('offers to call or copy a number, and gives the focus back', async () => {
+it('offers to call or copy a phone number, and then returns the focus to it', async () => {
   const copy = vi.spyOn(platform.clipboard, 'writeText').mockResolvedValue();
   const page = await draw('call +1 415 555 0100');
   const number = page.querySelector<HTMLElement>('[data-detected="phone"]');

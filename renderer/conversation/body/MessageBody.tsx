@@ -17,7 +17,7 @@ import { drawCaption, drawPlainBody } from './plainBody';
 import { RecordingMessageCard } from './RecordingMessageCard';
 import { SharedRecordCard } from './SharedRecordCard';
 
-/** A message as the list has it or as the panels at its side do. */
+/** A message from the list, or from a panel beside it. */
 type BodyMessage = FileOwner &
   Pick<Message, 'message' | 'createdAt' | 'msgType' | 'isSystemMsg'> &
   Partial<
@@ -39,7 +39,7 @@ interface MessageBodyProps
     Pick<BodyContext, 'mentionTagsObj' | 'mentionNamer' | 'domain' | 'currentUser' | 'openUrl'>,
     Omit<MessageAttachmentsProps, 'message'> {
   message: BodyMessage;
-  /** Null where the row shows none. */
+  /** Null where the row shows no preview. */
   linkPreview?: LinkPreview | null;
 }
 
@@ -53,8 +53,9 @@ function drawSharedRecord(shared: SharedRecord, { linkPreview, openUrl }: Messag
 }
 
 /**
- * A long message comes empty at first, and its text later. Put into what stands already, each of its thousand pieces would
- * have the engine look for the direction of the whole text again, which takes minutes.
+ * Draws a changed text in a new element. The text of a long message arrives later, in thousands of pieces. If they were
+ * added to an existing element, the browser would determine the direction of the whole text for each piece, which takes
+ * minutes.
  */
 const drawnAnew = (text: string, drawn: ReactNode) => <Fragment key={text}>{drawn}</Fragment>;
 
@@ -65,8 +66,8 @@ function drawText(text: string, found: MessageMatches, context: BodyContext): Re
 }
 
 /**
- * What stands inside a message's bubble. Things that come from another feature and have a face of their own are read from
- * the text before it is drawn; a further feature's takes its place beside the shared record.
+ * The content of a message's bubble. Shared records, recordings, tasks and Drive files are recognised in the text and
+ * get a card. Cards for other features belong here too.
  */
 export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
   const { message, domain, openUrl } = props;

@@ -7,12 +7,15 @@ interface MessageLinkProps {
   href: string;
   domain: string;
   openUrl?: OpenUrl;
-  /** What the link was found to be, when nobody wrote it as one. */
+  /** Set when the link was recognised in the text and not written as a link. */
   'data-detected'?: 'reference';
   children: ReactNode;
 }
 
-/** An address without its host is left to the window's own guard, which knows that it is meant at the tenant. */
+/**
+ * For a URL without a host, the browser's default applies: the window's navigation guard opens it on the company's
+ * website.
+ */
 function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
   const address = event.currentTarget.getAttribute('href') ?? '';
   if (!/^[a-z][a-z0-9+.-]*:/i.test(address)) return;
@@ -20,7 +23,7 @@ function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
   void openInBrowser(address);
 }
 
-/** A link that somebody wrote: one of the tenant opens in the window, any other outside. */
+/** A link in a message. Links to the company open in the app, and all others in the browser. */
 export function MessageLink({ href, domain, openUrl, children, ...mark }: MessageLinkProps) {
   const text = <LinkText address={href}>{children}</LinkText>;
   if (openUrl && isInAppChatLink(href, domain)) {

@@ -10,12 +10,15 @@ export const preloadRecordingCard = () => card.preload();
 
 interface RecordingMessageCardProps {
   recording: RecordingMessage;
-  /** The message as it stands without a card. */
+  /** The message as it looks without the card. */
   body: ReactNode;
   context: BodyContext;
 }
 
-/** The card says all of a message that only introduces the recording, and stands below any other. */
+/**
+ * Replaces a message that contains only the automatic text of a recording. Any other message stays visible above the
+ * card.
+ */
 export function RecordingMessageCard({ recording, body, context }: RecordingMessageCardProps) {
   const { isComposed, note, ...shown } = recording;
   const props = { ...shown, onOpen: context.openUrl };

@@ -4,11 +4,11 @@ interface RemoteImageProps {
   url: string | null | undefined;
   alt?: string;
   className?: string;
-  /** Stands in its place when it doesn't load. */
+  /** Shown instead if the image can't be loaded. */
   children?: ReactNode;
 }
 
-/** Tells other sites nothing of where it is shown, and leaves when it doesn't load. */
+/** An image from another site. It sends no referrer, and disappears if it can't be loaded. */
 export function RemoteImage({ url, alt = '', className, children = null }: RemoteImageProps) {
   const [failed, setFailed] = useState<string | null>(null);
   if (!url || url === failed) return children;

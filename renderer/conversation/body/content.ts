@@ -2,15 +2,15 @@ import { createElement, type ReactElement } from 'react';
 
 export type Piece = string | ReactElement;
 
-/** A message's text while its links, names and the like are found one kind after the other. */
+/** The text of a message while links, names and so on are replaced by elements, one kind after the other. */
 export type Content = Piece | readonly Content[];
 
 export const toPieces = (content: Content): readonly Piece[] =>
   typeof content === 'object' && Symbol.iterator in content ? content.flatMap(toPieces) : [content as Piece];
 
 /**
- * Puts an element in place of each match in the texts; what earlier steps have drawn stays. A pattern has one group around
- * all that it matches.
+ * Replaces each match in the text with an element. Existing elements stay as they are. A regular expression must have
+ * exactly one group, around the whole match.
  */
 export function replaceText(
   content: Content,
@@ -33,10 +33,13 @@ export function replaceText(
   });
 }
 
-/** The engine takes seconds to lay out one long text that runs from right to left, and none for the same text in parts. */
+/** Splits long texts, because the browser takes seconds to lay out a long right-to-left text in one piece. */
 const PART = /.{1,1000}\S{0,200}/gsu;
 
-/** Nor does it help with a text that changes its direction at every other letter, unless each part has lines of its own. */
+/**
+ * Matches right-to-left characters. If a text changes its direction very often, splitting isn't enough, and each part
+ * also needs its own line.
+ */
 const LEFTWARDS =
   '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}\\u200f\\u202a-\\u202e\\u2066-\\u2069]';
 const TURN = new RegExp(`${LEFTWARDS}(?!${LEFTWARDS})[\\p{L}\\d]`, 'gu');

@@ -5,13 +5,13 @@ const MOST_TILES = 4;
 
 export interface ImageGridLayout {
   shape: 'two' | 'portrait' | 'lead';
-  /** Places of the pictures that have a tile. */
+  /** Indexes of the images that have a tile. */
   shown: number[];
-  /** How many have none. */
+  /** Number of images without a tile. */
   extra: number;
 }
 
-/** Null for fewer than two pictures: one alone needs no grid. */
+/** Null for fewer than two images. */
 export function imageGridLayout(images: readonly Partial<Attachment>[]): ImageGridLayout | null {
   const [first] = images;
   if (!first || images.length < 2) return null;

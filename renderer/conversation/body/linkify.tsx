@@ -4,13 +4,13 @@ import { type Content, replaceText } from './content';
 
 export { KLIPY_GIF_PATTERN } from '../../foundation/messageText/gifLinks';
 
-/** Opens a link of the tenant inside the window. */
+/** Opens a link to the company inside the app. */
 export type OpenUrl = (address: string, event: MouseEvent<HTMLElement>) => void;
 
-/** An address that begins with one of these is taken as it is written; any other is a web address without its scheme. */
+/** A link that begins with one of these is used as written. Any other gets `https://`. */
 export const LINK_SCHEMES = ['https', 'http', 'ftp', 'sftp', 'smtp', 'pop3', 'imap', 'ssh', 'telnet', 'rdp'] as const;
 
-/** Calls and shared screens have pages of their own outside the window. */
+/** False for calls and screen sharing, which open in the browser. */
 export function isInAppChatLink(address: string, domain: string): boolean {
   if (!isTenantUrl(address, domain) || address.includes('/msc/')) return false;
   return !/^\/ds(?![\w-])/.test(readAddress(address)?.pathname ?? '');

@@ -2,11 +2,11 @@ import { type Content, replaceText } from './content';
 import { LINK_SCHEMES, longestFirst, type OpenUrl } from './linkify';
 import { MessageLink } from './MessageLink';
 
-/** Phones begin a message with a capital, also when that is an address. */
+/** Ignores case, because phones begin a message with a capital letter, even in a URL. */
 const hrefOf = (url: string) =>
   LINK_SCHEMES.some((scheme) => url.toLowerCase().startsWith(scheme)) ? url : `https://${url}`;
 
-/** The longest first, so that an address which holds another one is linked whole. */
+/** Replaces long URLs first, because they may contain shorter ones. */
 export function linkifyUrls(
   content: Content,
   urls: readonly string[] | null | undefined,

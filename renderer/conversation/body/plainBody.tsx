@@ -13,7 +13,7 @@ import { channelMarkupToElements } from './mentions/channelMarkup';
 import { renderMentionTokens } from './mentions/mentionTokens';
 import { RemoteImage } from './RemoteImage';
 
-/** Draws links, names and whatever else can be acted on in a text. */
+/** Draws links, mentions and recognised items in a text. */
 export function drawText(text: string, found: MessageMatches, context: BodyContext, drawn: Content = text): Content {
   const { domain, openUrl, detected, mentionTagsObj, currentUser, mentionNamer } = context;
   let content = hasChannelMentions(text) ? channelMarkupToElements(drawn, context) : drawn;
@@ -26,7 +26,7 @@ export function drawText(text: string, found: MessageMatches, context: BodyConte
 const drawInvitations = (content: Content, kind: InvitationKind, links: string[] | null, context: BodyContext) =>
   longestFirst(links ?? []).reduce<Content>(
     (pieces, link) =>
-      // The invitation stands in lines of its own: what follows begins the next one.
+      // Also replaces the space after the link, because the invitation is a separate block.
       replaceText(pieces, new RegExp(`(${escapeRegExpText(link)}\\s*)`), (_link, place) => (
         <CallInvitation
           key={`${link}-${place}`}
@@ -64,7 +64,7 @@ const drawEmoji = (content: Content, emoji: readonly string[]): Content =>
     </span>
   ));
 
-/** A few emoji without a word are shown large. */
+/** True for a few emoji without any text, which are shown large. */
 function isEmojiAlone(text: string, emoji: readonly string[]): boolean {
   return emoji.length <= 6 && text.replace(/\s/g, '') === emoji.join('');
 }
@@ -75,7 +75,10 @@ export const textBlock = (content: Content | ReactNode, large = false): ReactEle
   </div>
 );
 
-/** A text that is no markdown, or that invites to a call or shows a GIF: there its marks stay as they were typed. */
+/**
+ * Draws a text without markdown. Texts with a call invitation or a GIF are also drawn here, so their formatting marks
+ * stay visible.
+ */
 export function drawPlainBody(text: string, found: MessageMatches, context: BodyContext): ReactElement {
   const { vcRegexMatched, ssRegexMatched, tenorRegexMatched, emojiRegexMatched } = found;
   let content: Content = drawInvitations(text, 'call', vcRegexMatched, context);
@@ -85,7 +88,7 @@ export function drawPlainBody(text: string, found: MessageMatches, context: Body
   return textBlock(drawEmoji(content, emojiRegexMatched), isEmojiAlone(text, emojiRegexMatched));
 }
 
-/** Beside a file nothing is expanded: there calls and GIFs are links like any other. */
+/** Draws the text beside a file. Invitations and GIFs are plain links there. */
 export const drawCaption = (text: string, found: MessageMatches, context: BodyContext): ReactElement =>
   textBlock(drawText(text, withAllLinks(found), context));
 

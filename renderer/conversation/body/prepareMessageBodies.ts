@@ -4,7 +4,10 @@ import { preloadDriveCard } from './DriveMessageCard';
 import { preloadMarkdown } from './markdown/markdownLibrary';
 import { preloadRecordingCard } from './RecordingMessageCard';
 
-/** Does ahead what the first chat would wait for: the platform reads long patterns when they are first used. */
+/**
+ * Prepares what the first chat would otherwise wait for. Long regular expressions are compiled when they are first
+ * used.
+ */
 export async function prepareMessageBodies(): Promise<void> {
   const text = 'Call **me** at 3pm 🎉 https://example.com';
   findMatches(text, messagePatternsOf(''));

@@ -21,7 +21,7 @@ const pieceStyle = ({ x, y, delay, duration, rotate, sway, size, color }: Celebr
     ...(color ? { '--c': color } : {}),
   }) as CSSProperties;
 
-/** One effect, playing over its panel. It takes no clicks and says nothing to screen readers. */
+/** Plays one effect over its panel. Clicks and screen readers ignore it. */
 export function CelebrationBurst({ effect, pieces, area }: CelebrationBurstProps) {
   const place = {
     '--burst-left': `${area.left}px`,

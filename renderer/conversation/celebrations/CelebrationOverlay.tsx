@@ -28,7 +28,7 @@ const AFTER_MS = 100;
 
 const panels = { conversation: '.chat-panel', thread: '.thread-panel' } as const;
 
-/** The effects on show, and what starts one. */
+/** Returns the effects that are playing, and a function that starts another one. */
 function useBursts() {
   const [bursts, setBursts] = useState<readonly Burst[]>([]);
   const [player] = useState(() => {
@@ -72,7 +72,10 @@ function useWatcher(
   useEffect(() => afterPaint(() => watcher.current?.show(view)), [view]);
 }
 
-/** Plays a short effect over the conversation or the thread when a new message celebrates something. */
+/**
+ * Plays a short effect over the conversation or the thread when a new message contains a phrase such as
+ * "congratulations".
+ */
 export function CelebrationOverlay() {
   const { bursts, play } = useBursts();
   const [seen] = useState<SeenIds>(() => ({ ids: loadCelebratedIds() }));

@@ -2,13 +2,13 @@ import { type CelebrationLayer, type CelebrationMotion, celebrationEffectTable }
 
 export interface CelebrationPiece {
   motion: CelebrationMotion;
-  /** Percent of the area that the effect covers. */
+  /** Percent of the area that the effect covers. The same for `y`. */
   x: number;
   y: number;
   delay: number;
   duration: number;
   rotate: number;
-  /** In pixels, as is the size. */
+  /** Pixels. The same for `size`. */
   sway: number;
   size: number;
   color: string;
@@ -21,7 +21,7 @@ const SPARKS = 18;
 const roundWhole = Math.round;
 const roundTenth = (value: number) => Math.round(value * 10) / 10;
 
-/** In each of these the random numbers are drawn in the order in which they are written. */
+/** Don't reorder the calls of `random` in these functions, or the same random numbers will give other pieces. */
 const moves: Record<
   CelebrationMotion,
   (random: Random, layer: CelebrationLayer, place: number, isGlyph: boolean) => Partial<CelebrationPiece>
@@ -90,6 +90,6 @@ function layerPieces(layer: CelebrationLayer, random: Random): CelebrationPiece[
   });
 }
 
-/** The pieces of an effect, one layer after the other. The same random numbers give the same pieces. */
+/** Returns the pieces of an effect, one layer after the other. The same random numbers always give the same pieces. */
 export const buildCelebrationPieces = (effect: string, random: Random = Math.random): CelebrationPiece[] =>
   (celebrationEffectTable[effect] ?? []).flatMap((layer) => layerPieces(layer, random));

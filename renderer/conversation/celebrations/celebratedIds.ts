@@ -1,7 +1,7 @@
 const STORED = 'celebratedMessageIds';
 const MOST_KEPT = 500;
 
-/** The messages that were celebrated on this machine, so that none is celebrated twice. */
+/** Returns the messages that this computer has already celebrated, so that none is celebrated twice. */
 export function loadCelebratedIds(): Set<string> {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORED) ?? '[]');
@@ -11,13 +11,13 @@ export function loadCelebratedIds(): Set<string> {
   }
 }
 
-/** Answers what is kept: the latest. */
+/** Stores only the latest IDs and returns them. */
 export function saveCelebratedIds(ids: ReadonlySet<string>): Set<string> {
   const kept = [...ids].slice(-MOST_KEPT);
   try {
     localStorage.setItem(STORED, JSON.stringify(kept));
   } catch {
-    // Without room for them, these messages may be celebrated once more.
+    // The storage is full, so these messages may be celebrated again.
   }
   return new Set(kept);
 }

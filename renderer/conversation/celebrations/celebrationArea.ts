@@ -1,6 +1,6 @@
 export type CelebrationArea = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
 
-/** Where an effect plays: over its panel, else over the conversation, else over the window. */
+/** Returns the area of an effect: its panel, otherwise the conversation, otherwise the whole window. */
 export function celebrationArea(selector: string): CelebrationArea {
   const panel = document.querySelector(selector) ?? document.querySelector('.chat-panel');
   if (!panel) return { left: 0, top: 0, width: window.innerWidth, height: window.innerHeight };

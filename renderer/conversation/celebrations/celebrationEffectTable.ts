@@ -1,12 +1,14 @@
 export type CelebrationMotion = 'fall' | 'rise' | 'spark' | 'drift';
 
-/** Pieces that move alike; a "spark" counts its bursts. Either their colours or what they show. */
+/**
+ * Pieces with the same movement. They have either colours or glyphs. For "spark", `count` is the number of explosions.
+ */
 export interface CelebrationLayer {
   motion: CelebrationMotion;
   count: number;
   colors?: readonly string[];
   glyphs?: readonly string[];
-  /** In pixels, for every piece. */
+  /** Pixels. Random when missing. */
   size?: number;
 }
 

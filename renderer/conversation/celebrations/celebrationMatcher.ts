@@ -3,16 +3,16 @@ import { celebrationPhrases } from './celebrationPhrases';
 
 const NTH = '{nth}';
 const ORDINAL = String.raw` \d{1,3}(?:st|nd|rd|th) `;
-/** These are written without spaces, so a phrase may stand anywhere in a sentence. */
+/** These scripts have no spaces between words, so a phrase may occur anywhere in a sentence. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u;
 const WORD = String.raw`[\p{L}\p{M}\p{N}]`;
 
-/** A text as phrases are compared: small letters and single spaces. */
+/** Removes differences in case, punctuation and spaces, so that phrases can be compared. */
 export const normalizeCelebrationText = (text: string): string =>
   text
     .normalize('NFC')
     .toLowerCase()
-    // What is left of a capital I with its dot.
+    // In lower case, the Turkish capital İ leaves this extra dot.
     .replace(/\u0307/g, '')
     .replace(/['‘’ʼ`´]/g, '')
     .replace(/\p{P}/gu, ' ')
@@ -20,7 +20,7 @@ export const normalizeCelebrationText = (text: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
-/** An emoji in any skin and writing. */
+/** Removes skin tones and variants of an emoji. */
 export const plainCelebrationEmoji = (text: string): string => text.replace(/[\u{1f3fb}-\u{1f3ff}\ufe0f]/gu, '');
 
 const byLength = (one: string, other: string) => other.length - one.length;
@@ -55,7 +55,7 @@ function buildMatcher() {
   return {
     phrases,
     ordinals,
-    /** Finds the phrase that begins first, and of several there the longest. */
+    /** Finds the first phrase in a text. If several begin there, it finds the longest. */
     expression: new RegExp([guarded, ...unspaced.map(escapeRegExpText)].join('|'), 'u'),
     emoji,
     emojiKeys: [...emoji.keys()].sort(byLength),
@@ -64,7 +64,7 @@ function buildMatcher() {
 
 let built: ReturnType<typeof buildMatcher> | undefined;
 
-/** Made of the whole table when the first message asks, and once. */
+/** Built only once, and not before the first message is checked, because this takes time. */
 export function celebrationMatcher(): ReturnType<typeof buildMatcher> {
   built ??= buildMatcher();
   return built;

@@ -1,9 +1,9 @@
-/** What people write on an occasion, and how it is celebrated. A phrase of two groups belongs to the first. */
+/** Phrases for an occasion and their effect. If a phrase is in two groups, the first one counts. */
 interface CelebrationGroup {
-  /** The occasions, for whoever reads this table. */
+  /** Only for readers of this table. */
   name: string;
   effect: string;
-  /** In lower case. "{nth}" stands for an ordinal number such as 5th. */
+  /** Lower case. "{nth}" stands for an ordinal number such as "5th". */
   phrases: readonly string[];
   emoji?: readonly string[];
 }

@@ -6,18 +6,18 @@ import { isThreadPanelVisible, selectThreadPanel } from '../../threads/threadsSe
 /** A message that may be celebrated. */
 export interface CelebrationCandidate {
   id: string;
-  /** The same before and after the message is sent. */
+  /** Stays the same when the message has been sent, while `id` changes. */
   key: string;
   text: string | null;
   createdAt: number;
-  /** Never celebrated. */
+  /** True for system messages and deleted ones, which are never celebrated. */
   quiet: boolean;
   mine: boolean;
 }
 
-/** What one panel shows of late, oldest first. */
+/** The latest messages of a panel, oldest first. */
 export interface CelebrationView {
-  /** Names what the panel shows; empty when that is nothing. */
+  /** Identifies the chat or thread. Empty when the panel is closed. */
   where: string;
   messages: readonly CelebrationCandidate[];
 }
@@ -50,7 +50,7 @@ export const selectConversationCelebrationView = createSelector(
   },
 );
 
-/** Replies that also went to the conversation are celebrated there. */
+/** Replies that were also posted in the conversation are celebrated only there. */
 export const selectThreadCelebrationView = createSelector(
   [selectThreadPanel, isThreadPanelVisible, (state: RootState) => state.auth.currentUserId],
   (panel, isVisible, userId): CelebrationView => {

@@ -9,14 +9,14 @@ const OPEN_DELAY_MS = 300;
 const OWN_LASTS_MS = 120_000;
 const OTHERS_LAST_MS = DAY_MS;
 
-/** The ids of celebrated messages, read when they are first asked for. Both panels share them. */
+/** IDs of the celebrated messages. The conversation and the thread share this object. */
 export interface SeenIds {
   ids: Set<string>;
 }
 
 interface Pick {
   effect: string;
-  /** Of every message that this celebrates. */
+  /** IDs of all messages that this effect celebrates. */
   ids: string[];
 }
 
@@ -28,7 +28,7 @@ interface Pending extends Pick {
 const isRecent = ({ createdAt, mine }: CelebrationCandidate) =>
   Date.now() - createdAt <= (mine ? OWN_LASTS_MS : OTHERS_LAST_MS);
 
-/** One effect for all that is new, the newest message's. */
+/** Returns one effect for all new messages: that of the newest one. */
 function pickFrom({ where, messages }: CelebrationView, ids: ReadonlySet<string>): Pick | null {
   if (!where) return null;
   const kept = messages.flatMap((message) => {
@@ -42,7 +42,7 @@ function pickFrom({ where, messages }: CelebrationView, ids: ReadonlySet<string>
     : null;
 }
 
-/** Watches what one panel shows, and has each message celebrated once. */
+/** Watches the messages of a panel and celebrates each one once. */
 export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) => void) {
   let shown: CelebrationView | null = null;
   let pending: Pending | null = null;
@@ -59,7 +59,7 @@ export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) =>
   const fire = () => {
     if (!pending) return;
     pending.timer = null;
-    // Nobody would see the effect: it waits for the window to be shown.
+    // The window is hidden, so the effect waits until it is shown.
     if (document.hidden) return;
     const { effect, ids } = pending;
     pending = null;
@@ -79,7 +79,7 @@ export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) =>
       shown = view;
       if (pending && pending.where !== view.where) drop();
       if (!celebrationEffectsOn()) return;
-      // A message celebrated while it was being sent counts under the server's id too.
+      // A message gets another ID when it has been sent. Stores that one too, so that it isn't celebrated again.
       const renamed = view.messages.filter(({ key, id }) => seen.ids.has(key) && !seen.ids.has(id));
       if (renamed.length > 0) remember(renamed.map(({ id }) => id));
       const pick = pickFrom(view, seen.ids);

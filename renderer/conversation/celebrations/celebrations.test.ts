@@ -32,7 +32,7 @@ it.each([
   ['', null],
 ])('celebrates %j with %s', (text, effect) => expect(detectCelebration(text)).toBe(effect));
 
-it('has an effect for every group, and every phrase finds its own', () => {
+it('every phrase has its effect, and every effect has phrases', () => {
   const missed = celebrationPhrases.flatMap(({ effect, phrases, emoji = [] }) =>
     [...phrases, ...emoji].filter((phrase) => detectCelebration(phrase.replace('{nth}', '5th')) !== effect),
   );
@@ -42,10 +42,10 @@ it('has an effect for every group, and every phrase finds its own', () => {
   expect([phrases.length, new Set(phrases.map(normalizeCelebrationText)).size]).toEqual([735, 734]);
 });
 
-describe('the pieces of an effect', () => {
+describe('buildCelebrationPieces', () => {
   const half = () => 0.5;
 
-  it('lie where the random numbers put them', () => {
+  it('places the pieces by the random numbers', () => {
     expect(buildCelebrationPieces('confetti', half)[7]).toEqual({
       motion: 'fall',
       x: 50,
@@ -62,7 +62,7 @@ describe('the pieces of an effect', () => {
     expect(moon).toMatchObject({ motion: 'rise', glyph: '🌙', size: 64, color: '', duration: 3300 });
   });
 
-  it('burst one after the other, each in 18 directions', () => {
+  it('creates explosions one after the other, each in 18 directions', () => {
     const sparks = buildCelebrationPieces('fireworks', half);
     expect(sparks).toHaveLength(90);
     expect(sparks.slice(18, 21)).toMatchObject([
@@ -73,7 +73,7 @@ describe('the pieces of an effect', () => {
   });
 });
 
-describe('the watcher of a panel', () => {
+describe('celebrationWatcher', () => {
   const celebrate = vi.fn();
   const now = Date.parse('2024-05-01T12:00:00Z');
   let watcher: ReturnType<typeof celebrationWatcher>;
@@ -103,7 +103,7 @@ describe('the watcher of a panel', () => {
     vi.useRealTimers();
   });
 
-  it('waits a moment when a chat opens, and celebrates nothing twice', () => {
+  it('waits a moment when a chat is opened, and celebrates no message twice', () => {
     show(message('a', { text: 'happy birthday' }), message('b'));
     expect(celebrate).not.toHaveBeenCalled();
     vi.advanceTimersByTime(300);
@@ -115,7 +115,7 @@ describe('the watcher of a panel', () => {
     expect([...loadCelebratedIds()]).toEqual(['a', 'b']);
   });
 
-  it('celebrates at once what arrives, and not again under its later id', () => {
+  it('celebrates a new message at once, and not again when its ID changes', () => {
     show(message('old', { text: 'hello' }));
     show(message('old', { text: 'hello' }), message('pending_1', { key: 'uuid', mine: true }));
     expect(celebrate).toHaveBeenCalledTimes(1);
@@ -124,7 +124,7 @@ describe('the watcher of a panel', () => {
     expect(celebrate).toHaveBeenCalledTimes(1);
   });
 
-  it('leaves out what is old, quiet or turned off', () => {
+  it('ignores old messages and system messages, and does nothing when effects are turned off', () => {
     show(message('x', { text: 'hello' }));
     const minutes = (count: number) => now - count * 60_000;
     show(message('mine', { mine: true, createdAt: minutes(3) }), message('notice', { quiet: true }));
@@ -135,7 +135,7 @@ describe('the watcher of a panel', () => {
     expect(loadCelebratedIds().size).toBe(0);
   });
 
-  it('keeps an effect for the moment when the window is shown, and drops it with its chat', () => {
+  it('waits until the window is visible, and drops the effect when the chat is closed before', () => {
     isHidden = true;
     show(message('x', { text: 'hello' }));
     show(message('x', { text: 'hello' }), message('y'));
@@ -154,7 +154,7 @@ describe('the watcher of a panel', () => {
   });
 });
 
-it('remembers the latest five hundred', () => {
+it('stores the latest 500 messages', () => {
   const ids = new Set(Array.from({ length: 510 }, (_, id) => String(id)));
   expect([...saveCelebratedIds(ids)][0]).toBe('10');
   localStorage.setItem('celebratedMessageIds', '{');

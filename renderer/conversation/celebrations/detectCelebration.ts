@@ -1,7 +1,7 @@
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import { celebrationMatcher, normalizeCelebrationText, plainCelebrationEmoji } from './celebrationMatcher';
 
-/** The effect of the first emoji, when the text holds nothing but emoji of the table. */
+/** Returns the effect of the first emoji. Null when the text contains anything but emoji with an effect. */
 function effectOfEmoji(text: string): string | null {
   const { emoji, emojiKeys } = celebrationMatcher();
   let rest = plainCelebrationEmoji(text).replace(/\s/g, '');
@@ -15,7 +15,7 @@ function effectOfEmoji(text: string): string | null {
   return effect;
 }
 
-/** How a message is celebrated, by its stored text; null for most. */
+/** Returns the effect for a message's stored text. Null for most messages. */
 export function detectCelebration(stored: string | null | undefined): string | null {
   if (!stored) return null;
   const text = desanitize(stored);

@@ -2,6 +2,6 @@ import { detectCelebration } from './detectCelebration';
 
 export const hasCelebration = (text: string | null | undefined): boolean => detectCelebration(text) !== null;
 
-/** A message is known by its key while it is unsent, and by its id afterwards. */
+/** Checks both, because an unsent message is stored by its key and a sent one by its ID. */
 export const isCelebrated = ({ key, id }: { key: string; id: string }, ids: ReadonlySet<string>): boolean =>
   ids.has(key) || ids.has(id);

@@ -8,12 +8,12 @@ interface CelebrationReplay {
   where: CelebrationPlace;
 }
 
-/** Whoever plays the effects listens here while it is shown. */
+/** Called when an effect should be played again. The overlay adds its listener while it exists. */
 export const celebrationReplayListeners = new Set<(replay: CelebrationReplay) => void>();
 
 export const celebrationEffectsOn = (): boolean => getLocalPref().celebrationEffects !== false;
 
-/** Plays the effect of a text again; false when it has none. */
+/** Plays the effect of a text again. False when the text has none. */
 export function replayCelebration(text: string, where: CelebrationPlace): boolean {
   const effect = detectCelebration(text);
   if (!effect) return false;

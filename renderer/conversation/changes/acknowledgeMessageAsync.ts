@@ -10,7 +10,7 @@ import { changeMessage } from './changeMessage';
 import { rereadMessage } from './rereadMessage';
 import { updatePreviewOf } from './updatePreviewOf';
 
-/** The server gives a message back with what it had hidden until the person confirmed it. */
+/** Shows a confirmed message with the text that was hidden until now. */
 export const applyAcknowledgedMessage =
   ({ roomId, serverMessage }: { roomId: string | number; serverMessage: unknown }): AppThunk =>
   (dispatch, getState) => {
@@ -23,7 +23,7 @@ export const applyAcknowledgedMessage =
     dispatch(updatePreviewOf(stored));
   };
 
-/** The person confirms an important message, or one whose sender wants to know that it was read. */
+/** Confirms an important message, or one whose sender has requested a read receipt. */
 export const acknowledgeMessageAsync =
   ({ messageId: id, roomId }: { messageId: string; roomId: string | number }): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -50,7 +50,7 @@ export const acknowledgeMessageAsync =
     );
     if (!isTaken) return;
     if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
-    // The text that was hidden until now comes with the answer, or with the message itself.
+    // The hidden text comes with the response. If that was lost, the message is loaded again.
     if (!answer) {
       await dispatch(rereadMessage(Number(roomId), serverId));
       return;

@@ -23,7 +23,7 @@ const { dispatch, getState } = store;
 const lost = new TypeError('Failed to fetch');
 const refusal = { error: { code: 'forbidden', message: 'Not yours' }, status: 403 };
 
-/** The message as the server has it; null once it is gone there. */
+/** The message on the server. Null after it was deleted there. */
 let there: { body: string; reactions: { emoji: string; user_ids: number[] }[] } | null;
 
 const message = () => getState().messages.byId.get('m');
@@ -59,7 +59,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('sends corrections one after the other, and shows the last throughout', async () => {
+it('sends edits one after the other, and always shows the last one', async () => {
   const send = vi.mocked(chatService.editMessage);
   const store = send.getMockImplementation() as typeof chatService.editMessage;
   send.mockImplementationOnce(async (...edited) => {
@@ -79,13 +79,13 @@ it('sends corrections one after the other, and shows the last throughout', async
 it.each([
   ['stays when the server has it', true, 1],
   ['is sent again when the server lacks it', false, 2],
-])('a change whose answer was lost %s', async (_what, isStored, sent) => {
+])('a change whose response was lost %s', async (_what, isStored, sent) => {
   const send = vi.spyOn(chatService, 'addReaction').mockResolvedValue(undefined);
   send.mockImplementationOnce(async () => {
     if (isStored && there) there.reactions = [{ emoji: '👍', user_ids: [7] }];
     throw lost;
   });
-  // The first look fails as well.
+  // The first check fails as well.
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   const reacting = react('👍');
   await vi.advanceTimersByTimeAsync(10_000);
@@ -94,7 +94,7 @@ it.each([
   expect(toasts.showToast).not.toHaveBeenCalled();
 });
 
-it('waits as long as a busy server asks, and corrects the message then', async () => {
+it('sends an edit again after the time that a busy server asks for', async () => {
   vi.mocked(chatService.editMessage).mockRejectedValueOnce({ status: 429, retryAfterMs: 90_000 });
   const editing = edit('Hello');
   await vi.advanceTimersByTimeAsync(89_000);
@@ -103,7 +103,7 @@ it('waits as long as a busy server asks, and corrects the message then', async (
   expect([await editing, message()?.message, there?.body]).toEqual([true, 'Hello', 'Hello']);
 });
 
-it('takes back what the server refuses, and nothing else, and says why', async () => {
+it('reverts only the rejected change, and shows the reason', async () => {
   vi.spyOn(chatService, 'addReaction').mockResolvedValueOnce(undefined).mockRejectedValueOnce(refusal);
   await Promise.all([react('👍'), react('🎉')]);
   expect(ownReactions()).toEqual(['👍']);
@@ -116,7 +116,7 @@ it('takes back what the server refuses, and nothing else, and says why', async (
   ]);
 });
 
-it('keeps a reaction away that was taken back while the first was on its way', async () => {
+it('does not show a reaction again that was removed while it was being sent', async () => {
   vi.spyOn(chatService, 'addReaction').mockImplementation(
     () => new Promise((resolve) => setTimeout(() => resolve(undefined), 1000)),
   );
@@ -129,7 +129,7 @@ it('keeps a reaction away that was taken back while the first was on its way', a
   expect(message()?.reactions).toEqual([{ key: '👍', user_ids: [9] }]);
 });
 
-it('corrects and deletes once the server is no longer marked down', async () => {
+it('sends edits and deletions when the server is available again', async () => {
   vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
     there = null;
   });
@@ -150,7 +150,7 @@ it('corrects and deletes once the server is no longer marked down', async () => 
   expect([there, vi.mocked(toasts.showToast).mock.calls]).toEqual([null, []]);
 });
 
-it('corrects with the mention of whom the server told after the correction was saved', async () => {
+it('adds a mention to an edit when the server finds the person only after saving', async () => {
   const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
   const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), 300));
   vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
@@ -162,7 +162,7 @@ it('corrects with the mention of whom the server told after the correction was s
   expect([await editing, there?.body]).toEqual([true, 'Ask @[Isabel Moss](mention:8) first']);
 });
 
-it('believes what was pushed after the change, not its late answer', async () => {
+it('prefers a later push event to a late response', async () => {
   vi.mocked(chatService.editMessage).mockImplementationOnce(async () => {
     pushEdit('Mine');
     pushEdit('From my phone');
@@ -177,7 +177,7 @@ it.each([
   ['goes on', 'Helo', { body: 'Hello', reactions: [] }],
   ['leaves newer words alone', 'From my phone', { body: 'From my phone', reactions: [] }],
   ['deletes it', 'Helo', null],
-])('a change that the page did not live to send %s after the next start', async (_what, wordsThere, after) => {
+])('a change that was interrupted by a restart %s', async (_what, wordsThere, after) => {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', '7');
   KV.AppConf = undefined;
@@ -197,13 +197,13 @@ it.each([
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual(after);
-  // Nothing of it is left for the start after that.
+  // The next start must not repeat the change.
   there = { body: 'Helo', reactions: [] };
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual({ body: 'Helo', reactions: [] });
 });
 
-it('tells of a deletion once, whoever brings the news first', async () => {
+it('announces a deletion once, although both an event and the response report it', async () => {
   const removed = vi.fn();
   const leave = onRealtime('messageRemoved', ({ removed: record }) => removed(record?.id));
   vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {

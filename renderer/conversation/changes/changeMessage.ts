@@ -12,7 +12,7 @@ import { beginChange, endChange, type Lay, tellingsOf } from '../store/pendingCh
 import { lookUpMessage, rereadMessage } from './rereadMessage';
 import { showMessageFields, showTold } from './showMessageFields';
 
-/** Names the changes of one message: the server hears of them one after the other. */
+/** Returns the name of the queue in which the changes of a message are sent, one after the other. */
 export const changesOf = (roomId: number, serverId: number) => `changes of ${roomId}:${serverId}`;
 
 export const findKnown = (state: RootState, roomId: number, serverId: number) => {
@@ -27,21 +27,22 @@ interface MessageChange {
   tag: string;
   lay: Lay;
   send: () => Promise<unknown>;
-  /** Whether a message, as the server tells it, has the change. */
+  /** True when the server's version of the message contains the change. */
   isIn: (message: Partial<Message>) => boolean;
-  /** The message of an answer that brings it. */
+  /** Returns the message if the response contains it. */
   messageOf?: (answer: unknown) => Message | null;
 }
 
 /**
- * The one road on which the person changes a message: an edit, a reaction, a confirmation. The change shows at once and is
- * sent after the earlier ones. Only a refusal takes it back, and the person hears why; what the server has pushed since
- * counts for more than its answer. Resolves to whether the server has the change.
+ * Every change of a message by the user must go through this function: an edit, a reaction or a confirmation. The
+ * change is shown at once and sent after earlier ones. Only if the server rejects it, it is reverted, and the user sees
+ * the reason. Push events that arrive meanwhile are preferred to the response. Resolves to true when the server has the
+ * change.
  */
 export const changeMessage =
   ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // The conversation may have let go of it meanwhile.
+    // The message may have been unloaded meanwhile.
     const known = findKnown(getState(), roomId, serverId) ?? {};
     const stillSignedIn = whileSignedIn(getState);
     dispatch(showMessageFields(roomId, serverId, beginChange(roomId, serverId, known, lay)));
@@ -62,7 +63,7 @@ export const changeMessage =
       const message = isOvertaken ? null : messageOf?.(answer);
       if (message) dispatch(showTold(roomId, serverId, message));
       else dispatch(showMessageFields(roomId, serverId, shown));
-      // Nobody can tell whether what was pushed came before the change or after it.
+      // The event may be older or newer than the change, so the message is loaded again.
       if (isOvertaken && !isIn(told)) await dispatch(rereadMessage(roomId, serverId));
       return true;
     } catch (failure) {

@@ -8,7 +8,7 @@ import { applyAcknowledgedMessage } from './acknowledgeMessageAsync';
 
 type Id = string | number;
 
-/** Confirms a message that need not be loaded. Rejects when the server doesn't take it. */
+/** Confirms a message, which needn't be loaded. Rejects when the server does. */
 export const confirmMessageAsync =
   (roomId: Id, serverId: Id, { isImportant = true } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -5,7 +5,10 @@ import type { AppThunk } from '../../foundation/store/store';
 import type { RealtimeEvents } from '../../realtime/featureHooks';
 import { updateMessage } from '../store/messageUpdates';
 
-/** A message has got other words: whoever quotes it shows them, and so does the reply that is being written. */
+/**
+ * Called when a message was edited. Updates its text in all replies that quote it, and in the reply that the user is
+ * writing.
+ */
 export const correctQuotes =
   ({ roomId, serverId, body }: RealtimeEvents['messageEdited']): AppThunk =>
   (dispatch, getState) => {

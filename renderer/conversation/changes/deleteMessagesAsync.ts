@@ -31,7 +31,7 @@ const removeHere =
     dispatch(deleteMessage(id));
   };
 
-/** Puts a message back to where it stood; others may have come meanwhile. */
+/** Puts a message back in its old position among the others. */
 const putBack =
   (message: Message): AppThunk =>
   (dispatch, getState) => {
@@ -53,7 +53,7 @@ const deleteOnce =
     } catch (failure) {
       if (!stillSignedIn()) return false;
       if (toServerRefusal(failure).code !== 'message_not_found') {
-        // Somebody else may have deleted the message meanwhile.
+        // An event has already reported that somebody else deleted the message.
         if (takeOwnDeletion(roomId, serverId) === undefined) return true;
         showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
         dispatch(handleCommonErr(failure, TAG));
@@ -69,19 +69,19 @@ const deleteOnce =
   };
 
 /**
- * Deletes a message on the server, after those that were deleted before. Resolves to whether it is gone there, and tells the
- * features once.
+ * Deletes a message on the server after all earlier deletions, and announces this once to other features. Resolves to
+ * true when the message no longer exists there.
  */
 export const deleteOnServer = (roomId: number, serverId: number, removed: Message | null) =>
   whileKept({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));
 
-/** The message goes at once, and comes back when the server refuses. */
+/** Removes a message at once, and shows it again if the server rejects the deletion. */
 export const deleteMessageAsyncTarnis =
   ({ messageId, roomId }: { messageId: string; roomId: Id }): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!messageId || !roomId) return;
     const message = getState().messages.byId.get(messageId);
-    // The conversation may have let go of it since it was chosen.
+    // The message may have been unloaded since the user chose it.
     const serverId = message ? message.serverId : serverIdOfKey(messageId);
     if (!serverId) {
       log.error(`[deleteMessageAsyncTarnis] no serverId for ${messageId}`);
@@ -92,18 +92,18 @@ export const deleteMessageAsyncTarnis =
     const isGone = await dispatch(deleteOnServer(Number(roomId), serverId, message ?? null));
     if (isGone || !message || !stillSignedIn()) return;
     dispatch(putBack(message));
-    // Others may have changed it while it was away.
+    // Others may have edited the message while it was hidden.
     await dispatch(rereadMessage(Number(roomId), serverId));
   };
 
-/** Deletes what the person has selected. */
+/** Deletes the messages that the user has selected. */
 export const deleteMessagesAsync =
   (roomId: Id, keys: readonly string[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const deletions = keys.map((key) => {
       const message = getState().messages.byId.get(key);
       const isUnsent = message && !message.serverId && message.messageStatus !== 'sending';
-      // The server has nothing to delete, but all that it takes to send the message again has to go.
+      // The server doesn't have a failed message, but the data for sending it again must be deleted too.
       if (message?.chatId) dispatch(findAndDeleteFailedMsgs([key], message.chatId));
       return isUnsent ? dispatch(removeHere(message)) : dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId }));
     });

@@ -12,9 +12,9 @@ import { whileKept } from './keptChanges';
 interface EditOf {
   roomId: string | number;
   serverId: number;
-  /** In mention markup. */
+  /** Mentions are written as markup. */
   body: string;
-  /** A word of the text that is to mention whoever is called so. */
+  /** A typed name in the text. It becomes a mention when the server finds the person. */
   awaitedMention?: string;
 }
 
@@ -24,7 +24,7 @@ function toFields(body: string) {
   return { message, mentionTags, bodyWithGroups: bodyWithGroups(written) };
 }
 
-/** Gives a message another text. Resolves to whether the server has it. */
+/** Changes the text of a message. Resolves to true when the server has it. */
 export const editText =
   ({ roomId: room, serverId, body, awaitedMention: word }: EditOf): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {
@@ -53,13 +53,13 @@ interface Edit extends Omit<EditOf, 'serverId'> {
   messageId: string;
 }
 
-/** The same for a message of the conversation. */
+/** Like `editText`, but finds the message by its key in the conversation. */
 export const editMessageAsyncTarnis =
   ({ messageId, roomId, body, awaitedMention }: Edit): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (!messageId || !roomId) return false;
     const stored = getState().messages.byId.get(messageId);
-    // The conversation may have let go of it while it was edited.
+    // The message may have been unloaded while the user was editing it.
     const serverId = stored ? stored.serverId : serverIdOfKey(messageId);
     if (!serverId) {
       log.error(`[editMessageAsyncTarnis] no serverId for ${messageId}`);

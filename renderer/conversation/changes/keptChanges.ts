@@ -10,9 +10,12 @@ const MOST_CHANGES = 500;
 const KeptChange = z.object({
   roomId: z.number(),
   serverId: z.number(),
-  /** The new words, in mention markup; null deletes the message. */
+  /** The new text, with mentions as markup. Null for a deletion. */
   body: z.string().nullable(),
-  /** What the message may say on the server by now: a correction of other words is void. Empty when nobody knows. */
+  /**
+   * The texts that the server may still have. If it has any other text, the message was edited since, and this change
+   * is dropped. Empty when the old text is unknown.
+   */
   before: z.array(text),
   at: z.number(),
 });
@@ -25,11 +28,14 @@ export const keptChanges = (): KeptChange[] => all(keptAccount() ?? '');
 
 export function forgetChange(change: KeptChange): void {
   const account = keptAccount() ?? '';
-  // The message may have been changed once more meanwhile.
+  // The user may have changed the message again meanwhile.
   if (read(account, placeOf(change))?.at === change.at) keep(account, placeOf(change), null);
 }
 
-/** Makes a correction or a deletion that the person has confirmed. It outlives the page until the server has said what it is. */
+/**
+ * Runs an edit or a deletion, and stores it until the server has responded. If the page closes before that,
+ * `resumeChanges` continues.
+ */
 export const whileKept =
   (wanted: Omit<KeptChange, 'at'>, make: AppThunk<Promise<boolean>>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

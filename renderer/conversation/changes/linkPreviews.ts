@@ -7,7 +7,7 @@ import { type MessageAddress, runMessageAction } from './runMessageAction';
 const setMessageLinkPreview = (roomId: number, serverId: number, linkPreview: LinkPreview | null) =>
   patchMessage(roomId, serverId, { linkPreview });
 
-/** Takes the preview of a link out of a message, for everybody. */
+/** Removes the link preview of a message for everyone. */
 export const removeLinkPreviewAsync =
   (message: MessageAddress): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -2,9 +2,9 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { type ForwardState, forwardReducers } from '../forward/forwardState';
 
 interface MessageActionsState {
-  /** The open dialog. */
+  /** State of the open forward dialog. */
   forward: ForwardState | null;
-  /** The actions that run on single messages, by `busyKey`. */
+  /** Keys from `busyKey` for the actions that are now running. */
   busy: string[];
 }
 

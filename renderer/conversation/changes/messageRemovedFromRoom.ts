@@ -8,7 +8,7 @@ import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { mergeReleasedRepliesAsync } from '../history/mergeReleasedRepliesAsync';
 import { updateMessage } from '../store/messageUpdates';
 
-/** Whoever quotes the message shows that it is gone. */
+/** Shows in all replies to a message that it was deleted. */
 const emptyQuotes =
   ({ messageIds }: Chat, serverId: number): AppThunk =>
   (dispatch, getState) => {
@@ -20,9 +20,7 @@ const emptyQuotes =
     }
   };
 
-/**
- * What the conversation does when a message is gone. Threads and pins look after their own (`joinRealtime.ts` there).
- */
+/** Updates the conversation when a message was deleted. Threads and pins do the same in their own `joinRealtime.ts`. */
 export const messageRemovedFromRoom =
   ({ roomId, serverId, removed }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {

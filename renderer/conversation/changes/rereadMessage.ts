@@ -12,7 +12,7 @@ import { showTold } from './showMessageFields';
 
 const MOST_READINGS = 3;
 
-/** A message as the server has it; null when it is gone there. */
+/** Loads a message from the server. Null when it no longer exists. */
 export const lookUpMessage =
   (roomId: number, serverId: number): AppThunk<Promise<Message | null>> =>
   async (_dispatch, getState) => {
@@ -20,7 +20,7 @@ export const lookUpMessage =
     return payload && toMessage(payload, { teamId: roomId, isGroupChat: true });
   };
 
-/** Shows a message as the server has it now. */
+/** Loads a message again and shows it. */
 export const rereadMessage =
   (roomId: number, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -30,7 +30,7 @@ export const rereadMessage =
       try {
         const message = await dispatch(lookUpMessage(roomId, serverId));
         if (!stillSignedIn()) return;
-        // What was pushed meanwhile is newer than the answer.
+        // An event that arrived meanwhile is newer than the response.
         if (hasChangedSince(roomId, serverId, reading)) continue;
         if (message) dispatch(showTold(roomId, serverId, message));
         else dispatch(lateBound.getTarnisRealtimeActions().messageDeleted({ roomId, id: serverId }));
@@ -44,7 +44,7 @@ export const rereadMessage =
     }
   };
 
-/** The same, where a list or the open thread shows the message. */
+/** Like `rereadMessage`, but does nothing if neither a chat nor the open thread contains the message. */
 export const rereadShownMessage =
   (roomId: number, serverId: number): AppThunk =>
   (dispatch, getState) => {

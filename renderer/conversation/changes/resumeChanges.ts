@@ -13,7 +13,7 @@ const resume =
     const { roomId, serverId, body, before } = change;
     const stillSignedIn = whileSignedIn(getState);
     const message = await untilAnswered(() => dispatch(lookUpMessage(roomId, serverId))).catch(() => null);
-    // The person may have changed it once more meanwhile.
+    // The user may have changed the message again meanwhile.
     const isLatest = keptChanges().some(({ at }) => at === change.at);
     if (!stillSignedIn() || !isLatest) return;
     if (message && body === null) {
@@ -27,7 +27,7 @@ const resume =
     forgetChange(change);
   };
 
-/** Goes on with the corrections and deletions that the server had not answered when an earlier page ended. */
+/** Continues edits and deletions that had no response when the page last closed. */
 export const resumeChanges = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   for (const change of keptChanges()) if (stillSignedIn()) await dispatch(resume(change));

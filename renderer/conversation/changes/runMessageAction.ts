@@ -6,7 +6,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { messageActionsActions as actions } from './messageActionsSlice';
 
-/** How the server calls a message. */
+/** Identifies a message on the server. */
 export interface MessageAddress {
   roomId: number;
   serverId: number;
@@ -19,7 +19,10 @@ interface MessageAction {
   onFailure?: () => void;
 }
 
-/** Runs an action of one message, once at a time. Gives whether it went well; the person is told why not. */
+/**
+ * Runs an action on a message, unless the same action is already running there. Resolves to true when it succeeds.
+ * Otherwise the user sees the reason.
+ */
 export const runMessageAction =
   ({ roomId, serverId }: MessageAddress, { name, tag, run, onFailure }: MessageAction): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

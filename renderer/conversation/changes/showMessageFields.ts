@@ -6,7 +6,7 @@ import { layOverMessage } from '../store/messageUpdates';
 import { withPending } from '../store/pendingChanges';
 import { updatePreviewOf } from './updatePreviewOf';
 
-/** Shows fields of a message wherever it stands: in its conversation, in the open thread and in the chat list. */
+/** Updates a message wherever it is shown: in its conversation, in the open thread and in the chat list. */
 export const showMessageFields =
   (roomId: number, serverId: number, fields: Partial<Message>): AppThunk =>
   (dispatch, getState) => {
@@ -19,7 +19,7 @@ export const showMessageFields =
     if (isInThread) dispatch(threadsActions.messagePatched({ serverId, patch: fields }));
   };
 
-/** Shows a message as the server has told it. Its key and its chat are this page's own. */
+/** Shows the server's version of a message. Its key and its chat don't change, because the response lacks them. */
 export const showTold = (roomId: number, serverId: number, message: Message): AppThunk => {
   const { id, chatId, teamId, isGroupChat, isDelivered, ...told } = message;
   return showMessageFields(roomId, serverId, withPending(roomId, serverId, told));

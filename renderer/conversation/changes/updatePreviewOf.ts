@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { plainMessageText } from '../../realtime/messages/plainMessageText';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** Shows the text of a message in the chat list, when it is the chat's last. */
+/** Updates the text in the chat list if the message is the last one of its chat. */
 export const updatePreviewOf =
   ({ id, chatId, teamId }: Message): AppThunk =>
   (dispatch, getState) => {

@@ -13,7 +13,10 @@ interface ForwardDriveAccessProps {
   onRetry: () => void;
 }
 
-/** Tells who of the chosen chats couldn't open the file of the drive, and lets them in where the person may. */
+/**
+ * Shows how many people in the chosen chats can't open the Drive file, and offers to give them access if the user may
+ * do that.
+ */
 export function ForwardDriveAccess({ forward, onOpenToChats, onRetry }: ForwardDriveAccessProps) {
   const { selected, driveReach, openToChats, sending } = forward;
   const answered = answeredDriveReach(forward);

@@ -7,9 +7,9 @@ import { canOpenSourceToChats, type ForwardState } from './forwardState';
 export interface ForwardLinkOptionsProps {
   forward: ForwardState;
   publicLinksAllowed: boolean;
-  /** Who can open the recording now. */
+  /** Who can open the recording now. Null when the source isn't a recording. */
   visibility: RecordingVisibility | null;
-  /** Sending the recording lets the people of the chats open it. */
+  /** True when sending a recording automatically gives the people in the chats access. */
   grantsAccess: boolean;
   onLink: (link: ForwardState['link']) => void;
   onOpenToChats: (isOn: boolean) => void;
@@ -17,7 +17,7 @@ export interface ForwardLinkOptionsProps {
 
 type PrivacyNoteProps = Pick<ForwardLinkOptionsProps, 'forward' | 'grantsAccess' | 'onOpenToChats'>;
 
-/** A private recording would be a closed door to the people that get its link. */
+/** Warns that people who get the link can't open a private recording, and offers to change that. */
 function ForwardPrivacyNote({ forward, grantsAccess, onOpenToChats }: PrivacyNoteProps) {
   const { source, openToChats, sending } = forward;
   if (grantsAccess) return <p className={styles.note}>{translator.__('recorder_send_to_chat_shares_with_chats')}</p>;
@@ -37,7 +37,7 @@ function ForwardPrivacyNote({ forward, grantsAccess, onOpenToChats }: PrivacyNot
   );
 }
 
-/** Whom the link of a recording lets in. */
+/** Lets the user choose who can open the recording's link. */
 export function ForwardLinkOptions({ forward, publicLinksAllowed, visibility, ...props }: ForwardLinkOptionsProps) {
   const { source, link, sending } = forward;
   const isPublicOffered = publicLinksAllowed && canOpenSourceToChats(source);

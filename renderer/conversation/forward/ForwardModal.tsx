@@ -28,7 +28,7 @@ interface ForwardModalProps extends Omit<ForwardLinkOptionsProps, 'forward'> {
   onNote: (note: string) => void;
   onSend: () => void;
   onClose: () => void;
-  /** Asks anew who could open the file of the drive. */
+  /** Checks again who can't open the Drive file. */
   onRetryDriveReach: () => void;
 }
 
@@ -37,7 +37,7 @@ const roomFor = (source: ForwardSource) => {
   return source.kind === 'drive' ? styles.withAccess : '';
 };
 
-/** Asks which conversations something goes to. */
+/** Lets the user choose the conversations to which something is sent. */
 export function ForwardModal(props: ForwardModalProps) {
   const { forward, onQuery, onToggle, onNote, onSend, onClose, onRetryDriveReach, ...links } = props;
   const { source, selected, note, sending, error } = forward;

@@ -11,7 +11,7 @@ function faceOf(source: Exclude<ForwardSource, MessageSource>): [icon: LucideIco
   return [Image, 'recorder_send_to_chat_kind_screenshot'];
 }
 
-/** What is sent on. */
+/** A preview of what is sent. */
 export function ForwardQuote({ source }: { source: ForwardSource }) {
   if (source.kind) {
     const [icon, label] = faceOf(source);

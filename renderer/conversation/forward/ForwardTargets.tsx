@@ -22,7 +22,7 @@ function hintOf({ selected }: ForwardState): string {
   return [limit, count].filter(Boolean).join(' · ');
 }
 
-/** Finds conversations and ticks them. What is ticked stays in sight, whatever is searched for next. */
+/** Searches for conversations and lets the user select some. Selected ones stay in the list during further searches. */
 export function ForwardTargets({ forward, onQuery, onToggle }: ForwardTargetsProps) {
   const { query, results, searching, selected, sending, error } = forward;
   const earlier = selected.filter(({ roomId }) => !results.some((result) => result.roomId === roomId));

@@ -50,7 +50,7 @@ beforeEach(async () => {
   await wait();
 });
 
-it('takes a message for a file only when it has no text', async () => {
+it('shows "Sent an attachment" only for a message without text', async () => {
   const quoteOf = async (preview: string) => {
     await act(async () => store.dispatch(openForwardDialog({ roomId: 9, serverId: 91, preview, authorName: 'Zoe' })));
     return document.querySelector('blockquote')?.textContent;
@@ -58,7 +58,7 @@ it('takes a message for a file only when it has no text', async () => {
   expect([await quoteOf(''), await quoteOf('***')]).toEqual(['ZoeSent an attachment', 'Zoe']);
 });
 
-it('chooses by name and Enter, also for who types faster than the server answers', async () => {
+it('selects a conversation with Enter, even if the user types faster than the server responds', async () => {
   await type('Bob');
   await press('Enter');
   expect(forward()?.selected).toEqual([]);
@@ -77,7 +77,7 @@ it('chooses by name and Enter, also for who types faster than the server answers
   expect(options()).toEqual(['+Bob', 'Ann', '+Annex']);
 });
 
-it('finds the conversation first that is called so', async () => {
+it('lists the conversation first whose name begins with the search text', async () => {
   const names = ['customer-voice', 'stores'];
   const named = names.map((name, at) => ({ ...rooms[at], name }));
   vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: named } as never);
@@ -87,13 +87,13 @@ it('finds the conversation first that is called so', async () => {
   expect(forward()?.selected.map(({ name }) => name)).toEqual(['stores']);
 });
 
-it('asks before it drops what was written to go with the message', async () => {
+it('asks before it discards a written comment', async () => {
   await act(async () => store.dispatch(messageActionsActions.forwardNoteChanged('Look at this')));
   await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
   expect([forward()?.note, document.body.textContent?.includes('Discard changes?')]).toEqual(['Look at this', true]);
 });
 
-it('takes no sixth conversation', async () => {
+it('does not select a sixth conversation', async () => {
   for (let place = 0; place < 6; place++) {
     await press('Enter');
     await press('ArrowDown');
@@ -103,7 +103,7 @@ it('takes no sixth conversation', async () => {
   expect(document.body.textContent).toContain('Up to 5 conversations · 5 selected');
 });
 
-it('sends with Ctrl and Enter, and names who refused', async () => {
+it('sends with Ctrl+Enter, and shows which conversation refused the message', async () => {
   const refused = [{ room_id: 1, reason: 'Only admins write here.' }];
   const send = vi.spyOn(chatService, 'forwardMessage').mockResolvedValue({ forwarded: [], refused } as never);
   await press('Enter', { ctrlKey: true });
@@ -115,7 +115,7 @@ it('sends with Ctrl and Enter, and names who refused', async () => {
   expect(alert).toBe('Nothing was forwarded. Ann: Only admins write here.');
 });
 
-it('sends to everybody who was chosen, also to whom the server is still looking for', async () => {
+it('sends to all chosen conversations, and waits for one that is still being searched', async () => {
   const send = vi.spyOn(chatService, 'forwardMessage').mockReturnValue(new Promise(() => {}) as never);
   await press('Enter');
   await type('Bob');
@@ -126,7 +126,7 @@ it('sends to everybody who was chosen, also to whom the server is still looking 
   expect(send).toHaveBeenCalledWith('t', 9, 90, { roomIds: [1, 3], note: '' });
 });
 
-it('chooses and sends nothing when the search fails', async () => {
+it('selects and sends nothing when the search fails', async () => {
   const send = vi.spyOn(chatService, 'forwardMessage');
   vi.spyOn(chatService, 'listRooms').mockRejectedValue(new Error('offline'));
   await type('Bob');
@@ -136,7 +136,7 @@ it('chooses and sends nothing when the search fails', async () => {
   expect([forward()?.selected, send.mock.calls]).toEqual([[], []]);
 });
 
-it('says who could not open a file of the drive, and lets them in where the person may', async () => {
+it('shows who can’t open a Drive file, and offers to give them access if that is allowed', async () => {
   const path = 'post /drives/1/items/5/chat_reach';
   const server = driveServer({});
   await act(async () => void store.dispatch(startDriveSendToChat(aDriveItem('5', { name: 'Plan.pdf' }))));

@@ -25,7 +25,7 @@ function blockedReasonOf({ sendRestriction, archived, canSendIM }: Chat): string
   return canSendIM ? null : translator.__('chat_forward_cannot_post');
 }
 
-/** A room that a message can go to; null for what is no room. */
+/** Converts a room to a target for a message. Null when the value isn't a room. */
 export function toForwardTarget(room: unknown): ForwardTarget | null {
   const chat = toChat(room);
   if (!chat?.teamId) return null;
@@ -58,7 +58,7 @@ export const searchForwardTargets =
     }
   };
 
-/** Asks where a message is to go, beginning with the rooms that the server lists first. */
+/** Opens the dialog for forwarding a message. It first lists the rooms that the server returns without a search. */
 export const openForwardDialog =
   (source: MessageSource): AppThunk =>
   (dispatch) => {
@@ -69,7 +69,7 @@ export const openForwardDialog =
 
 export const closeForwardDialog = () => actions.forwardClosed();
 
-/** Each reason with the conversation that it is about. */
+/** Returns the reasons for refusals, each with the name of its conversation. */
 export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
   eachOf(refused, (each) => {
     const reason = isPayload(each) && trimmedText(each.reason);
@@ -80,7 +80,9 @@ export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]):
 
 type Forwarded = NonNullable<Awaited<ReturnType<typeof chatService.forwardMessage>>>;
 
-/** What a forward whose answer was lost has brought to the rooms; null when nothing of it is there. */
+/**
+ * Called when the response to a forward was lost. Finds out which rooms have received the message. Null when none has.
+ */
 const findForwarded =
   (
     source: MessageSource,
@@ -101,7 +103,7 @@ const findForwarded =
     return { forwarded, refused: ofRooms((place) => found[place] === null).map((room) => ({ ...room, reason })) };
   };
 
-/** Sends the message to the chosen rooms. The dialog stays open, with the reason, when none of them got it. */
+/** Sends the message to the chosen rooms. If none of them accepts it, the dialog stays open and shows the reason. */
 export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;
   if (!forward || forward.sending || forward.selected.length === 0 || forward.source.kind) return false;

@@ -4,22 +4,22 @@ import type { RecordingVisibility } from '../../recorder/service/recorderRecords
 import type { DriveRoomAccess } from '../../server/apiSchemas/drive';
 import type { ChannelLook, RoomKind } from '../../server/chatAdapters/records';
 
-/** How many conversations one forward reaches. */
+/** Maximum number of conversations for one forward. */
 export const FORWARD_TARGET_LIMIT = 5;
 const NOTE_LIMIT = 2000;
-/** For what goes to chats as a link. */
+/** For recordings and Drive files, which are sent as a link. */
 const LINK_NOTE_LIMIT = 1000;
 
 export interface MessageSource {
   kind?: undefined;
   roomId: number;
   serverId: number;
-  /** Its text without markup. */
+  /** The message's text without markup. */
   preview: string;
   authorName: string;
 }
 
-/** A recording of the company's recorder. */
+/** A recording in the company's online library. */
 export interface RecordingSource {
   kind: 'recording';
   recordingId: number;
@@ -29,34 +29,34 @@ export interface RecordingSource {
   visibility?: RecordingVisibility;
 }
 
-/** A capture on this device; a video goes to the recorder first. */
+/** A capture on this computer. A video must be uploaded to the online library first. */
 export interface CaptureSource {
   kind: 'capture';
   savedPath: string;
-  /** The file's name. */
+  /** The file name. */
   title: string;
   media: 'video' | 'image';
 }
 
-/** A file of the drive. */
+/** A file in Drive. */
 interface DriveSource {
   kind: 'drive';
   driveId: string;
   itemId: string;
-  /** The file's name. */
+  /** The file name. */
   title: string;
-  /** A file that is sent again under this id arrives once. */
+  /** Stays the same for retries, so that the server sends the file only once. */
   requestId: string;
 }
 
-/** What can be sent to chats. */
+/** Everything that can be sent to chats. */
 export type ForwardSource = MessageSource | RecordingSource | CaptureSource | DriveSource;
 
-/** Goes to chats as a link, which has to let its readers in. */
+/** True for videos and recordings, which are sent as a link that the recipients must be able to open. */
 export const isVideoSource = (source: ForwardSource): source is RecordingSource | CaptureSource =>
   source.kind === 'recording' || (source.kind === 'capture' && source.media === 'video');
 
-/** The person may let others see it who couldn't. */
+/** True when the user may give other people access. */
 export const canOpenSourceToChats = (source: ForwardSource): boolean =>
   source.kind === 'capture' || (source.kind === 'recording' && source.canEdit);
 
@@ -70,49 +70,49 @@ export interface ForwardTarget {
   isPublic: boolean;
   photo: string;
   look: ChannelLook | null;
-  /** Why nothing can be sent there; such a target can't be chosen. */
+  /** Why nothing can be sent there. Null when the target can be selected. */
   blockedReason: string | null;
 }
 
-/** Who of the chosen chats can't open a file of the drive. */
+/** How many people in the chosen chats can't open a Drive file. */
 export interface DriveReach {
-  /** The `driveRequestKey` that it answers. */
+  /** The `driveRequestKey` of the request. */
   key: string;
   loading: boolean;
   error: string | null;
   rooms: DriveRoomAccess['rooms'];
 }
 
-/** The open dialog. */
+/** State of the open dialog. */
 export interface ForwardState {
   source: ForwardSource;
   query: string;
   results: ForwardTarget[];
   searching: boolean;
-  /** In the order chosen. */
+  /** In the order in which the user selected them. */
   selected: ForwardTarget[];
   note: string;
-  /** Whom the link of a recording lets in. */
+  /** Who can open the link of a recording. */
   link: 'company' | 'anyone';
-  /** Lets the people of the chats open a private recording, or a file of the drive. */
+  /** True to give the people in the chats access to a private recording or a Drive file. */
   openToChats: boolean;
   driveReach?: DriveReach;
   sending: boolean;
   error: string | null;
 }
 
-/** Names a file of the drive and the chats chosen for it; empty for whatever else is sent. */
+/** Identifies a Drive file and the chats selected for it. Empty for all other sources. */
 export const driveRequestKey = ({ source, selected }: ForwardState): string =>
   source.kind === 'drive' ? `${source.requestId}:${selected.map(({ roomId }) => roomId).join(',')}` : '';
 
-/** The server's answer for the chats that are chosen now; null while there is none. */
+/** Returns the server's response for the current selection. Null until it has arrived. */
 export function answeredDriveReach(forward: ForwardState): DriveReach | null {
   const { driveReach } = forward;
   const isAnswered = driveReach?.key === driveRequestKey(forward) && !driveReach.loading && driveReach.error === null;
   return isAnswered ? driveReach : null;
 }
 
-/** The person may let everybody of the chosen chats open the file. */
+/** True when the user may give everyone in the selected chats access to the file. */
 export function canGrantDriveAccess(forward: ForwardState): boolean {
   const rooms = answeredDriveReach(forward)?.rooms ?? [];
   return rooms.length > 0 && rooms.length === forward.selected.length && rooms.every(({ can_grant }) => can_grant);
@@ -122,17 +122,17 @@ interface WithForward {
   forward: ForwardState | null;
 }
 
-/** A reducer of the open dialog; without one there is nothing to change. */
+/** Creates a reducer that does nothing when no dialog is open. */
 const ofForward =
   <Payload>(change: (forward: ForwardState, payload: Payload) => void) =>
   ({ forward }: WithForward, { payload }: PayloadAction<Payload>): void => {
     if (forward) change(forward, payload);
   };
 
-/** A slow answer must not overwrite that to a newer query. */
+/** False for the response to an earlier search, which must not replace newer results. */
 const isCurrent = (forward: ForwardState, query: string) => forward.query.trim() === query.trim();
 
-/** Joined to the slice of all that runs on messages. */
+/** Part of the `messageActions` slice. */
 export const forwardReducers = {
   forwardOpened(state: WithForward, { payload: source }: PayloadAction<ForwardSource>) {
     const search = { query: '', results: [], searching: false };
@@ -149,7 +149,7 @@ export const forwardReducers = {
     if (isCurrent(forward, query)) Object.assign(forward, { results, searching: false, error: null });
   }),
   forwardSearchFailed: ofForward<{ query: string; error: string }>((forward, { query, error }) => {
-    // What was found before is no answer to this.
+    // The earlier results don't match the new search.
     if (isCurrent(forward, query)) Object.assign(forward, { searching: false, results: [], error });
   }),
   forwardTargetToggled: ofForward<ForwardTarget>((forward, target) => {
@@ -158,7 +158,7 @@ export const forwardReducers = {
     const canAdd = others.length < FORWARD_TARGET_LIMIT && !target.blockedReason;
     forward.selected = isNew && canAdd ? [...others, target] : others;
     forward.error = null;
-    // What the person has allowed was for the chats chosen before.
+    // The user has allowed access only for the chats that were selected before.
     if (forward.source.kind === 'drive') forward.openToChats = false;
   }),
   forwardDriveReachChanged: ofForward<DriveReach>((forward, reach) => {

@@ -6,7 +6,7 @@ import type { Match } from '../../foundation/searching/useMatches';
 import { FORWARD_TARGET_LIMIT, type ForwardTarget } from './forwardState';
 import { forwardTargetName } from './forwardTargetName';
 
-/** A conversation that something can go to, in the list of what was found. */
+/** Returns the list entry of a conversation that can be selected. */
 export function forwardTargetMatch(target: ForwardTarget, selected: readonly ForwardTarget[]): Omit<Match, 'take'> {
   const { roomId, kind, photo, look, isPublic, blockedReason } = target;
   const name = forwardTargetName(target);

@@ -5,7 +5,7 @@ import type { ForwardSource } from './forwardState';
 
 export const selectForward = (state: RootState) => state.messageActions.forward;
 
-/** Who can open a recording that goes to chats; null for whatever isn't one. */
+/** Returns who can open a recording before it is sent. Null for all other sources. */
 function forwardVisibility(state: RootState, source: ForwardSource): RecordingVisibility | null {
   if (source.kind === 'recording') return source.visibility ?? null;
   if (source.kind !== 'capture' || source.media !== 'video') return null;

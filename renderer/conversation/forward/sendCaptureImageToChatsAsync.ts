@@ -25,8 +25,8 @@ interface Picture {
 }
 
 /**
- * Posts the picture as a message of one room. What was uploaded for a message that is refused is taken back; after a lost
- * answer others may see it.
+ * Posts the image in one room. If the server rejects the message, the uploaded file is deleted. If the response is
+ * lost, the file stays, because the message may have arrived.
  */
 const sendPicture =
   ({ savedPath, file, body }: Picture, roomId: number): AppThunk<Promise<void>> =>
@@ -43,7 +43,7 @@ const sendPicture =
         const message = { body, clientUuid, mediaIds };
         return answered(await chatService.sendMessage(sessionTokenOf(getState), roomId, message));
       });
-      // An earlier try had arrived, with a file of its own.
+      // An earlier attempt has succeeded with its own file, so the new upload isn't needed.
       const attached = eachOf(storedMessageOf(answer)?.attachments, (each) =>
         isPayload(each) ? Number(each.id) : null,
       );

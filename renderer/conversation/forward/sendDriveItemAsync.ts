@@ -7,8 +7,8 @@ import { refusalsOf } from './forwardMessage';
 import { canGrantDriveAccess, driveRequestKey } from './forwardState';
 
 /**
- * Sends the file of the drive for which the dialog is open. It stays open, with the reasons, until every chosen chat has got
- * it: sent again, it arrives only where it hasn't yet.
+ * Sends the Drive file of the open dialog. The dialog stays open and shows the reasons until every selected chat has
+ * the file. A retry sends it only to the chats that don't have it yet.
  */
 export const sendDriveItemAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;

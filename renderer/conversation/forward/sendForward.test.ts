@@ -52,7 +52,7 @@ beforeEach(() => {
   vi.spyOn(recorderService, 'updateRecording').mockResolvedValue({ id: 9, visibility: 'company' } as Recording);
 });
 
-it('opens a private recording to the chats that it goes to', async () => {
+it('gives the people in the chats access to a private recording', async () => {
   open(recording);
   expect(await dispatch(sendForward())).toBe(true);
   expect(recorderService.updateRecording).toHaveBeenCalledWith('t', 9, { visibility: 'company' });
@@ -64,7 +64,7 @@ it('opens a private recording to the chats that it goes to', async () => {
   expect([forward(), toasts().at(-1)]).toEqual([null, 'success: Sent to 2 conversations.']);
 });
 
-it('sends nothing when the recording can not be opened, and keeps the dialog', async () => {
+it('sends nothing when a recording can’t be made accessible, and keeps the dialog open', async () => {
   vi.mocked(recorderService.updateRecording).mockRejectedValue(refusal);
   open(recording);
   expect(await dispatch(sendForward())).toBe(false);
@@ -72,14 +72,14 @@ it('sends nothing when the recording can not be opened, and keeps the dialog', a
   expect(forward()?.error).toBe("Nothing was sent. Couldn't let people in these chats open it.");
 });
 
-it('says which chats did not get it', async () => {
+it('shows why some chats did not get the recording', async () => {
   vi.mocked(recorderService.sendToChat).mockRejectedValueOnce(refusal);
   open({ ...recording, visibility: 'company' });
   expect(await dispatch(sendForward())).toBe(true);
   expect(toasts()).toEqual(['warning: Sent to 1 conversation. Not here.']);
 });
 
-it('lets the person go on while a capture is still on its way', async () => {
+it('closes the dialog while a video is still uploading, and sends it later', async () => {
   vi.useFakeTimers();
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 1 }));
   open(film);
@@ -93,7 +93,7 @@ it('lets the person go on while a capture is still on its way', async () => {
   vi.useRealTimers();
 });
 
-it('uploads a capture again whose upload has failed, and says so when it fails once more', async () => {
+it('retries a failed upload, and reports when it fails again', async () => {
   vi.useFakeTimers();
   const { recorderBridge: bridge } = platform;
   const file = { id: 'c', savedAt: '2026-01-01T10:00:00Z', sizeBytes: 9, contentType: 'video/webm', checksum: 'x' };
@@ -118,7 +118,7 @@ it('uploads a capture again whose upload has failed, and says so when it fails o
   vi.useRealTimers();
 });
 
-it('posts a screenshot as a picture, and takes back what was uploaded for a message that fails', async () => {
+it('posts a screenshot as an image, and deletes the upload of a rejected message', async () => {
   vi.spyOn(platform.recorderBridge, 'readCaptureImage').mockResolvedValue({
     bytes: new Uint8Array([1]),
     contentType: 'image/png',
@@ -139,7 +139,7 @@ it('posts a screenshot as a picture, and takes back what was uploaded for a mess
 
 const lost = new TypeError('Failed to fetch');
 
-it('keeps a screenshot whose answer was lost, and gives nobody a second one', async () => {
+it('keeps a screenshot whose response was lost, and does not post it twice', async () => {
   vi.useFakeTimers();
   const image = { bytes: new Uint8Array([1]), contentType: 'image/png' };
   vi.spyOn(platform.recorderBridge, 'readCaptureImage').mockResolvedValue(image);
@@ -155,7 +155,7 @@ it('keeps a screenshot whose answer was lost, and gives nobody a second one', as
   dispatch(actions.forwardTargetToggled({ roomId: 2, name: 'Ops' } as ForwardTarget));
   expect(await send()).toBe(false);
   expect([post.mock.calls.length, takeBack.mock.calls.length]).toEqual([5, 0]);
-  // The first try had arrived, with the file that was uploaded then.
+  // The first attempt has succeeded with its own file.
   const stored = { message: { id: 9, body: '', created_at: 'x', attachments: [{ id: 2 }] } };
   post.mockResolvedValue(stored as never);
   expect(await send()).toBe(true);
@@ -164,7 +164,7 @@ it('keeps a screenshot whose answer was lost, and gives nobody a second one', as
   vi.useRealTimers();
 });
 
-it('sends a recording again under the same name when an answer was lost', async () => {
+it('uses the same ID when it sends a recording again after a lost response', async () => {
   vi.useFakeTimers();
   vi.mocked(recorderService.sendToChat).mockRejectedValueOnce(new RecorderApiError('network', 'No answer'));
   open({ ...recording, visibility: 'company' });
@@ -176,7 +176,7 @@ it('sends a recording again under the same name when an answer was lost', async 
   vi.useRealTimers();
 });
 
-it('looks for a forwarded message whose answer was lost', async () => {
+it('searches for a forwarded message when the response was lost', async () => {
   vi.useFakeTimers();
   const post = vi.spyOn(chatService, 'forwardMessage').mockRejectedValue(lost);
   const own = { id: 90, user_id: 7, created_at: new Date().toISOString() };

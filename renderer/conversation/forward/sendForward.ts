@@ -26,7 +26,7 @@ interface Sending extends RecordingSendOptions {
   openToChats: boolean;
 }
 
-/** The ticked choice counts only where the dialog offers it. */
+/** Ignores a selected option that the dialog doesn't offer for this source. */
 function sendingOf(state: RootState, { source, selected, note, link, openToChats }: ForwardState): Sending {
   const isOpened = openToChats && link === 'company' && canOpenSourceToChats(source);
   return {
@@ -52,13 +52,13 @@ const sendCapture = ({ savedPath, media }: CaptureSource, { roomIds, ...options 
     ? sendCaptureImageToChatsAsync(savedPath, roomIds, options.note)
     : sendRecordingToChatsAsync(savedPath, roomIds, options);
 
-/** A film whose upload has failed is uploaded again. */
+/** True for a video that isn't uploaded yet. After a failed upload, it is uploaded again. */
 const isStillUploading = (state: RootState, source: RecordingSource | CaptureSource) =>
   source.kind === 'capture' &&
   source.media === 'video' &&
   !uploadedRecordingIdOf(selectRecorderUploadBySavedPath(state, source.savedPath));
 
-/** Sends what the dialog is open for. It stays open, with the reasons, when nobody got it. */
+/** Sends what the dialog was opened for. If nobody gets it, the dialog stays open and shows the reasons. */
 export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;
   if (!forward?.source.kind) return dispatch(forwardMessageAsync());

@@ -21,11 +21,11 @@ export interface RecordingSendOptions {
   link?: 'company' | 'anyone';
   parentMessageId?: number;
   inThread?: boolean;
-  /** Under which the person was promised that it will be sent, see `promisedSends`. */
+  /** ID from `promisedSends`, where this send is stored until it is done. */
   promise?: string;
 }
 
-/** The same id each time that the promise is tried, and another for each room. */
+/** Returns an ID for each room that stays the same for every attempt. */
 const idFor = (promise: string, roomId: number) => promise.slice(0, -12) + String(roomId).padStart(12, '0');
 
 export const sendRecordingToRooms =
@@ -48,7 +48,10 @@ export const sendRecordingToRooms =
     return sendToRooms('[recorder/sendToChat]', roomIds, send, reasonOf);
   };
 
-/** Waits until the upload of a capture has brought a recording; null when it won't. One that has failed begins anew. */
+/**
+ * Waits until a capture has been uploaded and returns the recording's ID. Null when that isn't possible. A failed
+ * upload starts again.
+ */
 const waitForRecording =
   (savedPath: string): AppThunk<Promise<number | null>> =>
   async (dispatch, getState) => {
@@ -87,13 +90,13 @@ const sendOnceUploaded =
     return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
   };
 
-/** By what is sent, and where to. */
+/** Keyed by content and target: the videos that wait for their upload. */
 const waiting = new Map<string, Promise<SendResult>>();
 atSessionEnd(() => waiting.clear());
 
 /**
- * Sends a video capture as soon as it has become a recording, in the next run of the client if this one ends before. Asked for
- * once more meanwhile, as from the editor that a failed upload has brought back, it still goes there once.
+ * Sends a video as soon as it has been uploaded. If the app closes before that, it continues at the next start. A
+ * second call for the same video and chats meanwhile doesn't send it twice.
  */
 export const sendRecordingToChatsAsync =
   (

@@ -5,23 +5,23 @@ import { isRefused } from '../../server/lostAnswers/fateOf';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 
 export interface SendResult {
-  /** How many rooms got it. */
+  /** Number of rooms that have received it. */
   sent: number;
-  /** Why the other rooms didn't get it. */
+  /** Why the other rooms didn't receive it. */
   reasons: string[];
 }
 
 export const nothingSent = (...reasons: string[]): SendResult => ({ sent: 0, reasons });
 
-/** The ids of posts that may have arrived: when the person tries once more, nobody gets a second one. */
+/** IDs of posts whose response was lost. A retry uses the same ID, so that the server doesn't post it twice. */
 const unanswered = new Map<string, string>();
 atSessionEnd(() => unanswered.clear());
 
-/** Posts under an id of its own, which a second try keeps. `what` tells it from all others. */
+/** Sends a post with a unique ID, and uses the same one again for a retry. `what` identifies the post. */
 export async function postOnce<Answer>(
   what: string,
   post: (clientUuid: string) => Promise<Answer>,
-  /** For a post that an earlier run of the client may have made already. */
+  /** Set when the app may already have sent this post before a restart. */
   firstUuid = createUuid(),
 ): Promise<Answer> {
   const clientUuid = unanswered.get(what) ?? firstUuid;
@@ -36,7 +36,7 @@ export async function postOnce<Answer>(
   }
 }
 
-/** Sends to all rooms at once. `reasonOf` has words for a room that didn't get it. */
+/** Sends to all rooms at the same time. `reasonOf` returns the text that explains a failure. */
 export async function sendToRooms(
   tag: string,
   roomIds: readonly number[],

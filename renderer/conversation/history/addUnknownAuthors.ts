@@ -3,7 +3,10 @@ import { addNamedPeople } from '../../people/addNamedPeople';
 import { checkName } from '../../people/checkName';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** A message names its author, whom the page may not have met elsewhere. */
+/**
+ * Adds the authors of messages to the known people, because a message may be the first thing that the app loads about
+ * them.
+ */
 export const addUnknownAuthors =
   (messages: readonly Message[]): AppThunk =>
   (dispatch, getState) => {

@@ -13,7 +13,7 @@ function endFlash(): void {
   flashed = null;
 }
 
-/** One message at a time stands out. */
+/** Highlights one message at a time. */
 function flash(row: Element): void {
   const bubble = row.querySelector('[data-row-context-target]');
   if (!bubble) return;
@@ -22,7 +22,10 @@ function flash(row: Element): void {
   flashed = { bubble, timer: setTimeout(endFlash, FLASH_MS) };
 }
 
-/** Scrolls a loaded message of the open chat to the middle and lets it stand out; one that shows whole stays in its place. */
+/**
+ * Scrolls a loaded message of the open chat to the middle and highlights it. A fully visible message is only
+ * highlighted.
+ */
 export function bringMessageIntoView(key: string): void {
   const box = document.getElementById('scrollbarchatitem');
   const row = rowElementOf(key);

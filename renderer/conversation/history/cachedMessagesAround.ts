@@ -3,10 +3,10 @@ import { readKeptChat } from '../../foundation/database/keptChanges';
 import { log } from '../../foundation/log/log';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** So many messages to either side. */
+/** Number of messages before and after the wanted one. */
 const AROUND = 20;
 
-/** What is kept on this machine around the message of a key; nothing when it isn't there. */
+/** Returns the messages around a key from the local database. Empty when that message isn't cached. */
 export async function cachedMessagesAround(chatId: string, key: string): Promise<Message[]> {
   try {
     const kept = (await readKeptChat(await iDBConnection(), chatId))?.messages ?? [];

@@ -6,7 +6,10 @@ import { noteLostEvents } from '../store/readingOrder';
 import { historyFailed } from './historyFailed';
 import { rereadHistory } from './rereadHistory';
 
-/** Reads the open chat again in its place. With `markRead` the person sees at once what came. A failure is let out. */
+/**
+ * Loads the open chat again without moving the scroll position. `markRead` also marks the new messages as read if the
+ * user can see them. Throws when loading fails.
+ */
 export const catchUpAfterLoss =
   (markRead: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -24,9 +24,9 @@ import { mergeHistoryPage } from './mergeHistoryPage';
 const { dispatch, getState } = store;
 const upTo = (count: number, from = 1) => Array.from({ length: count - from + 1 }, (_, index) => from + index);
 
-/** The ids of the room's messages on the server. */
+/** Server IDs of the room's messages. */
 let room: number[];
-/** Runs while the page is on its way. */
+/** Called while the server prepares its response. */
 let meanwhile: () => unknown;
 
 const payloadOf = (id: number) => messagePayload({ id, client_uuid: null, body: `Text ${id}`, created_at: id * 1000 });
@@ -58,7 +58,7 @@ beforeEach(() => {
   });
 });
 
-describe('a page among what is shown', () => {
+describe('a history page and the messages already shown', () => {
   const records: Record<string, Partial<Message>> = {
     a: { serverId: 10 },
     pending: { serverId: null, clientUuid: 'u1', messageStatus: 'sending' },
@@ -81,8 +81,8 @@ describe('a page among what is shown', () => {
   });
 });
 
-describe('a conversation', () => {
-  it('grows upwards to its beginning', async () => {
+describe('the history of a chat', () => {
+  it('loads older messages up to the first one', async () => {
     await openChat();
     expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: false, isDirty: false });
     expect(shown()).toEqual(upTo(120, 71));
@@ -93,7 +93,7 @@ describe('a conversation', () => {
     expect(chat().isTopScroll).toBe(false);
   });
 
-  it('is asked for once at a time, however often it is wanted, and once more when events may have been missed', async () => {
+  it('sends one request for simultaneous loads, and one more when events may have been lost', async () => {
     const askedIn = async (...wants: Promise<unknown>[]) => {
       await Promise.all(wants);
       return vi.mocked(chatService.listMessages).mock.calls.splice(0).length;
@@ -103,7 +103,7 @@ describe('a conversation', () => {
     expect(await askedIn(openChat(), catchUp(), catchUp(), catchUp())).toBe(2);
   });
 
-  it('waits for the person when the server refuses it', async () => {
+  it('does not retry when access is forbidden', async () => {
     vi.useFakeTimers();
     vi.mocked(chatService.listMessages).mockRejectedValue({ error: { code: 'forbidden' }, status: 403 });
     await openChat();
@@ -112,7 +112,7 @@ describe('a conversation', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('reads on below after a jump, and misses nothing that comes in then', async () => {
+  it('loads newer messages after a jump, including those that arrive meanwhile', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: true, messageIdInView: '5_30000_30' });
@@ -123,7 +123,7 @@ describe('a conversation', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
-  it('has no hole where messages came before and after a jump, while the newest ones were on their way', async () => {
+  it('has no gap when messages arrive before and after a jump while the newest page is loading', async () => {
     vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
     await openChat();
     let answer = (_page: object) => {};
@@ -140,7 +140,7 @@ describe('a conversation', () => {
     await vi.waitFor(() => expect(shown()).toEqual(upTo(122, Number(shown()[0]))));
   });
 
-  it('puts the correction of a message that was deleted while events were lost into the box', async () => {
+  it('moves an unfinished edit into the message box when its message was deleted during a connection loss', async () => {
     await openChat();
     const edited = chat().messageIds.find((key) => getState().messages.byId.get(key)?.serverId === 110) as string;
     dispatch(openEditMessageModal({ ...(getState().messages.byId.get(edited) as Message), chatId: 'G5' }));
@@ -154,7 +154,7 @@ describe('a conversation', () => {
   it.each([
     ['is being sent', 'pending_a'],
     ['was deleted', undefined],
-  ])('goes on below after each jump also when its last message %s', async (_name, lastMsgId) => {
+  ])('can still load newer messages after each jump when the chat’s last message %s', async (_name, lastMsgId) => {
     await openChat();
     dispatch(updateChat({ id: 'G5', lastMsgId }));
     for (const aroundServerId of [30, 80]) {
@@ -163,7 +163,7 @@ describe('a conversation', () => {
     }
   });
 
-  it('has no hole after a jump when the person writes there from elsewhere, and sends on from its end', async () => {
+  it('has no gap when the user jumps to an old message, writes from another device and then loads the newest page', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     const stretch = shown();
@@ -180,7 +180,7 @@ describe('a conversation', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('is read again by itself after a failure, and reads nothing as seen until then', async () => {
+  it('retries after a failure, and leaves new messages unread until then', async () => {
     vi.useFakeTimers();
     await openChat();
     vi.mocked(chatService.listMessages).mockRejectedValueOnce({ error: 'Too busy', status: 503 });
@@ -192,14 +192,14 @@ describe('a conversation', () => {
     vi.useRealTimers();
   });
 
-  it('joins no page to messages that another page has replaced meanwhile', async () => {
+  it('ignores an older page when a jump has replaced the messages below it', async () => {
     await openChat();
     const older = dispatch(loadMoreHistoryDataAsync());
     await Promise.all([dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 20 })), older]);
     expect(shown()).toEqual(upTo(shown().at(-1) as number));
   });
 
-  it('asks for nothing above messages that the server does not know', async () => {
+  it('requests no older messages when the server knows none of the shown ones', async () => {
     const failed = aMessage({ id: 'pending_a', serverId: null, isSendFailed: true });
     dispatch(addMessages({ pending_a: failed }));
     dispatch(updateChat({ id: 'G5', messageIds: ['pending_a'] }));
@@ -207,7 +207,7 @@ describe('a conversation', () => {
     expect(chatService.listMessages).not.toHaveBeenCalled();
   });
 
-  it('is missing after a failure, whatever was written there since', async () => {
+  it('counts as missing after a failure, even if the user has written a message since', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
     dispatch(addMessages({ pending_a: aMessage({ id: 'pending_a', serverId: null }) }));
@@ -217,7 +217,7 @@ describe('a conversation', () => {
     expect(isHistoryMissing(getState(), 'G5')).toBe(false);
   });
 
-  it('keeps its messages when it can’t be read, and says why', async () => {
+  it('keeps its messages when loading fails, and stores the reason', async () => {
     await openChat();
     vi.spyOn(chatService, 'listMessages').mockRejectedValue({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
@@ -226,7 +226,7 @@ describe('a conversation', () => {
     expect(getState().chats).toMatchObject({ historyLoads: [], shownHistoryLoads: [] });
   });
 
-  it('is nobody’s after the sign-out', async () => {
+  it('ignores a response that comes after the sign-out', async () => {
     const reading = openChat();
     dispatch(TarnisRealtimeActions.teardown());
     const left = getState();
@@ -235,7 +235,7 @@ describe('a conversation', () => {
   });
 });
 
-it('lets the chat list show the message before one that was deleted', async () => {
+it('shows the previous message in the chat list when the last one is deleted', async () => {
   await openChat();
   dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 118 }));
   expect(chat().lastMsgId).toBe('5_120000_120');
@@ -243,7 +243,7 @@ it('lets the chat list show the message before one that was deleted', async () =
   expect(chat()).toMatchObject({ lastMsgId: '5_119000_119', lastMsgPreview: 'Text 119' });
 });
 
-it('lets the chat list show the last message that is there when two came before the page, and one is gone again', async () => {
+it('shows the right preview in the chat list when two messages arrive during loading and one is deleted', async () => {
   vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
   meanwhile = () => {
     for (const id of [121, 122]) arrive(id);
@@ -253,13 +253,13 @@ it('lets the chat list show the last message that is there when two came before 
   expect([chat().lastMsgPreview, shown().at(-1)]).toEqual(['Text 121', 121]);
 });
 
-describe('catching up', () => {
+describe('loading an open chat again', () => {
   beforeEach(async () => {
     await openChat();
     await dispatch(loadMoreHistoryDataAsync());
   });
 
-  it('brings what was missed into place, and takes out what is gone, as far up as messages are loaded', async () => {
+  it('adds missed messages and removes deleted ones in all loaded pages', async () => {
     room = [...upTo(120).filter((id) => id !== 30 && id !== 119), 121, 122];
     await dispatch(catchUpOpenRoom());
     expect(shown()).toEqual(room.filter((id) => id > 20));
@@ -270,18 +270,18 @@ describe('catching up', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
-  it('has a line above what was missed, and none above what the person saw come', async () => {
+  it('marks missed messages with a line, but not those that arrived while the user was watching', async () => {
     arrive(121);
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBeFalsy();
     room.push(122, 123);
-    // It couldn't be read at first.
+    // As after a failed attempt to load the chat.
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBe('5_122000_122');
   });
 
-  it('leaves alone what an event has changed since it asked', async () => {
+  it('keeps changes that events have made since the request', async () => {
     meanwhile = () => {
       dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 118, body: 'Edited' }));
       dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 119 }));
@@ -296,7 +296,7 @@ describe('catching up', () => {
   });
 
   it.each([130, 250])(
-    'shows what is written while it can’t be read, then without a hole: %s on the server',
+    'shows new messages while loading fails, and has no gap afterwards: %s messages on the server',
     async (count) => {
       vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: 'Too busy', status: 429 });
       room = upTo(count);
@@ -342,7 +342,7 @@ describe('catching up', () => {
         };
       },
     ],
-  ])('keeps what comes later though what was written while it couldn’t be read %s', async (_name, write) => {
+  ])('keeps later messages when a message that arrived before the reload %s', async (_name, write) => {
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     write();
     await dispatch(catchUpOpenRoom());
@@ -351,7 +351,7 @@ describe('catching up', () => {
     expect(shown()).toEqual(room);
   });
 
-  it('tells of new messages instead when others lie between, and leads through them', async () => {
+  it('announces new messages when more than a page was missed, and loads them as the user scrolls down', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce(new Error('no network'));
     room = upTo(200);
     await expect(dispatch(catchUpAfterLoss(true))).rejects.toThrow('no network');
@@ -364,8 +364,8 @@ describe('catching up', () => {
   });
 });
 
-describe('after a lost connection', () => {
-  /** The texts that the page holds, by the server's ids. */
+describe('a chat with many loaded pages after a lost connection', () => {
+  /** Returns the text of a loaded message by its server ID. */
   const textOf = (id: number) => getState().messages.byId.get(`5_${id}000_${id}`)?.message;
   let edited: Record<number, string>;
 
@@ -386,7 +386,7 @@ describe('after a lost connection', () => {
   it.each([
     ['the chat again', ['G5']],
     ['another one and back', ['G6', 'G5']],
-  ])('has no hole when the person clicks %s while it is being read', async (_name, clicked) => {
+  ])('has no gap when the user clicks %s while it is loading', async (_name, clicked) => {
     dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
     dispatch(setLoadedChatsDirty());
     room = upTo(251);
@@ -395,7 +395,7 @@ describe('after a lost connection', () => {
     vi.mocked(chatService.listMessages).mockImplementation(async (token, roomId, options = {}) => {
       asked.push(Number(options.beforeId));
       if (asked.length === 1) for (const id of clicked) dispatch(selectChatId(id));
-      // What the click has asked for comes while this page is on its way.
+      // Delays this page until the request that the click causes has been sent.
       else if (options.beforeId === 52) await new Promise((resolve) => setTimeout(resolve, 30));
       else if (!options.beforeId) await vi.waitFor(() => expect(asked).toContain(52), { interval: 1 });
       return answer(token, roomId, options);
@@ -405,7 +405,7 @@ describe('after a lost connection', () => {
     expect(shown()).toEqual(upTo(251).slice(-shown().length));
   });
 
-  it('reads the older messages again too when more than a page lies between', async () => {
+  it('also reloads the older messages when more than a page was missed', async () => {
     edited = { 60: 'Edited' };
     room = upTo(400).filter((id) => id !== 61);
     await dispatch(catchUpAfterLoss(true));
@@ -414,7 +414,7 @@ describe('after a lost connection', () => {
     expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
   });
 
-  it('takes no older text for the newest when an event overtakes the answer', async () => {
+  it('loads a page again when an event has changed one of its messages meanwhile', async () => {
     edited = { 30: 'Typo' };
     meanwhile = () => {
       meanwhile = () => {};
@@ -425,7 +425,7 @@ describe('after a lost connection', () => {
     await vi.waitFor(() => expect(textOf(30)).toBe('No typo'));
   });
 
-  it('goes on telling why the newest messages are missing when older ones have come', async () => {
+  it('keeps the error about the newest messages when older ones were loaded', async () => {
     dispatch(setLoadedChatsDirty());
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
@@ -437,14 +437,14 @@ describe('after a lost connection', () => {
   });
 });
 
-it('reads the room itself where the server keeps no list of messages', async () => {
+it('loads messages from the room endpoint when the server has no message list', async () => {
   const listMessages = vi.spyOn(chatService, 'listMessages');
   const answer = { room: { messages: upTo(120, 71).map(payloadOf) } };
   const showRoom = vi.spyOn(chatService, 'showRoom').mockResolvedValue(answer);
   listMessages.mockRejectedValueOnce({ error: { code: 'room_not_found' }, status: 404 });
   await openChat();
   expect(showRoom).not.toHaveBeenCalled();
-  // A page of HTML is no answer.
+  // `undefined` stands for a page of HTML instead of JSON.
   listMessages.mockResolvedValueOnce(undefined);
   await openChat();
   expect([shown(), showRoom.mock.calls.length]).toEqual([upTo(120, 71), 1]);

@@ -23,7 +23,7 @@ const chat = () => getState().chats.byId.get('G5') as Chat;
 const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.serverId);
 const toasts = () => vi.mocked(notifications.show).mock.calls;
 const reading = () => vi.mocked(chatService.listMessages);
-/** The row of a message, above what shows. */
+/** Draws the row of a message above the visible part of the list. */
 const drawRow = (id: number) => {
   document.body.innerHTML = `<div id="scrollbarchatitem"><div id="${keyOf(id)}"><p data-row-context-target></p></div></div>`;
   const row = document.getElementById(keyOf(id)) as HTMLElement;
@@ -57,14 +57,14 @@ beforeEach(async () => {
   await (await iDBConnection()).clear('chatHistoryStore');
 });
 
-it('scrolls to a loaded message without asking anybody', async () => {
+it('scrolls to a loaded message without a request', async () => {
   const scrollBy = drawRow(260);
   await dispatch(jumpToServerMessageInChat('G5', 260));
   expect(scrollBy).toHaveBeenCalledWith({ top: -500, behavior: 'smooth' });
   expect(reading()).not.toHaveBeenCalled();
 });
 
-it('lands on any other message, and leads on from there both ways without a hole', async () => {
+it('loads the messages around any other one, and then older and newer ones without a gap', async () => {
   await dispatch(jumpToServerMessageInChat('G5', 100));
   expect(shown()).toEqual(upTo(125, 76));
   expect(chat().messageIdInView).toBe(keyOf(100));
@@ -74,14 +74,14 @@ it('lands on any other message, and leads on from there both ways without a hole
   expect(toasts()).toEqual([]);
 });
 
-it('shows what is kept on this machine at once, and lets the server correct it', async () => {
+it('shows cached messages at once, then updates them from the server', async () => {
   const kept = upTo(90, 20).map((id) =>
     aMessage({ id: keyOf(id), serverId: id, createdAt: id * 1000, message: 'Old' }),
   );
   const owner = { isGroupChat: true, teamId: 5, userId: null, date: 1 };
   await (await iDBConnection()).put('chatHistoryStore', { id: 'G5', messages: kept as never, ...owner });
   const scrollBy = drawRow(50);
-  // The chat's last message is being sent.
+  // As while the chat's last message is being sent.
   dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
   await dispatch(jumpToMessageInChat('G5', '5_50000'));
   await vi.waitFor(() => expect(shown()).toEqual(upTo(70, 20).filter((id) => id !== 40)));
@@ -91,7 +91,7 @@ it('shows what is kept on this machine at once, and lets the server correct it',
   expect((await (await iDBConnection()).get('chatHistoryStore', 'G5'))?.messages).toHaveLength(71);
 });
 
-it('says when a message is gone, and remembers it; but not when the server could not be asked', async () => {
+it('reports a deleted message and remembers it, but not after a failed request', async () => {
   reading().mockRejectedValueOnce(new Error('no network'));
   for (const requests of [1, 2, 2]) {
     await dispatch(jumpToMessageInChat('G5', keyOf(40)));
@@ -111,7 +111,7 @@ it('says when a message is gone, and remembers it; but not when the server could
   expect(scrollBy).toHaveBeenCalled();
 });
 
-it('leaves the chat alone that was opened meanwhile', async () => {
+it('does nothing when the user has opened another chat meanwhile', async () => {
   const answer = reading().getMockImplementation() as typeof chatService.listMessages;
   dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
   reading().mockImplementation(async (...asked) => {

@@ -12,18 +12,18 @@ import { rereadHistory } from './rereadHistory';
 import { hasNewerHere, shownRange } from './takeHistoryPage';
 import { tellMessageNotFound } from './tellMessageNotFound';
 
-/** The rows of messages that have just come are still to be drawn. */
+/** Milliseconds until the rows of newly loaded messages are drawn. */
 const DRAWN_AFTER_MS = 50;
 
 const bringNewIntoView = (key: string) => setTimeout(() => bringMessageIntoView(key), DRAWN_AFTER_MS);
 
-/** The person may open another chat while the message is being looked for. */
+/** False when the user has opened another chat while the message was loading. */
 const isOpen = ({ navigation }: RootState, chatId: string) => navigation.selectedChatId === chatId;
 
 const loadedKey = ({ chats }: RootState, chatId: string, key: string) =>
   findLoadedMessageKey(chats.byId.get(chatId)?.messageIds, key);
 
-/** Shows what is kept on this machine around a message, at once. The server then tells whether all of it still holds. */
+/** Shows the cached messages around the wanted one at once, then updates them from the server. */
 const showFromCache =
   (chatId: string, key: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -44,7 +44,10 @@ const showFromCache =
     dispatch(rereadHistory(chatId, { beforeId: highest + 1 })).catch(() => {});
   };
 
-/** Brings a message of the open chat into view, loaded or not. A key may lack its last part. */
+/**
+ * Scrolls to a message of the open chat, and loads it first if necessary. The key may lack its last part, the server
+ * ID.
+ */
 export const jumpToMessageInChat =
   (chatId: string, key: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -75,7 +78,7 @@ export const jumpToMessageInChat =
         bringNewIntoView(found);
         return;
       }
-      // The message may be there all the same when the server could not be asked.
+      // Remembered only after a successful request, because after a failed one the message may still exist.
       if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
       tellMessageNotFound(isRead);
     } catch (failure) {
@@ -83,7 +86,7 @@ export const jumpToMessageInChat =
     }
   };
 
-/** The same for a message that is known by the server's id alone. */
+/** Like `jumpToMessageInChat`, but finds the message by its server ID. */
 export const jumpToServerMessageInChat =
   (chatId: string, serverId: number | string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

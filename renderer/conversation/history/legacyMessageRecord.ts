@@ -17,9 +17,9 @@ import {
   reactionsFromLegacyFields,
 } from '../store/legacyListFields';
 
-/** Whose messages a list holds. */
+/** The chat to which a list of messages belongs. */
 export interface ListOwner {
-  /** The room of a group chat, or the other person of a direct one. */
+  /** The room ID of a group chat, or the user ID of the other person in a direct chat. */
   teamId: number | string;
   chatId: string;
   isGroupChat: boolean;
@@ -60,7 +60,7 @@ function reactionsOf(entry: Payload, configured: readonly ConfiguredReaction[]):
   return Array.isArray(rows) ? nonEmptyReactions(rows) : reactionsFromLegacyFields(entry, configured);
 }
 
-/** A message as older lists of the server tell of it. */
+/** Converts a message from the older list format. */
 export function legacyMessageRecord(
   entry: Payload,
   { teamId, chatId, isGroupChat }: ListOwner,
@@ -97,7 +97,7 @@ export function legacyMessageRecord(
   });
 }
 
-/** The person whom such an entry names, or an entry of the people beside it; null without an id. */
+/** Reads the author of a message, or an entry in the list of users. Null without an ID. */
 export function legacyPerson(entry: Payload): PersonFields | null {
   const { user_id: id, user_name: name, user_image: image, has_default_photo: hasDefault } = entry;
   if (id == null) return null;

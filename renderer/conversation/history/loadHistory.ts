@@ -11,22 +11,25 @@ import type { PageRequest } from './readHistoryPage';
 import { rereadHistory, rereadLater } from './rereadHistory';
 import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
-/** Where the wanted page lies: those two that go on from the loaded messages join them. */
+/** "older" and "newer" pages are joined to the loaded messages. "newest" and "around" pages may replace them. */
 type Place = 'newest' | 'around' | 'older' | 'newer';
 
 interface HistoryLoad {
   chatId: string;
   place: Place;
   aroundServerId?: number;
-  /** The key of a message to bring into view, or its beginning. */
+  /** The key of a message to scroll to, or the beginning of its key. */
   notificationId?: string;
   showLoader?: boolean;
-  /** The load serves a message that is sent again: its chat need not be open, and a failure shows with the message. */
+  /**
+   * True when the page is loaded for a message that is being sent again. The chat needn't be open, and an error is
+   * shown at the message instead.
+   */
   isResendingMsgs?: boolean;
   quiet?: boolean;
 }
 
-/** Null when there is nothing to start from. */
+/** Null when no loaded message has a server ID to start from. */
 function requestOf({ place, aroundServerId }: HistoryLoad, state: RootState, chat: Chat): PageRequest | null {
   const { lowest, highest } = shownRange(state, chat);
   switch (place) {
@@ -41,7 +44,7 @@ function requestOf({ place, aroundServerId }: HistoryLoad, state: RootState, cha
   }
 }
 
-/** The message that the person was looking at, or came for. */
+/** Returns the key of the message to which the list scrolls after loading. */
 const keyInViewOf =
   ({ place, notificationId, aroundServerId }: HistoryLoad, before: Chat) =>
   (shown: readonly string[], page: readonly Message[]) => {
@@ -52,7 +55,7 @@ const keyInViewOf =
     return (place === 'newer' ? before.messageIds : shown).at(-1);
   };
 
-/** What else has to be read again, now that the page is there: all that is loaded, or the rest of it. */
+/** Returns what must be loaded again after this page: everything, the messages above the page, or nothing. */
 function staleAfter({ page, isOutdated }: PageOutcome, before: Chat, state: RootState): PageRequest | null {
   const chat = state.chats.byId.get(before.id);
   if (isOutdated || chat?.isDirty) return {};
@@ -79,16 +82,17 @@ const readPage =
       return;
     }
     if (place === 'around') {
-      // The message is gone: the person stays where they are, and sees the newest ones where nothing shows yet.
+      // The wanted message was deleted. The shown messages stay, but an outdated chat loads the newest page instead.
       if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
-    // The messages that the page was to join may have been replaced; or that one message was deleted, no more.
+    // The page no longer fits the loaded messages. If only the message next to it was deleted, another attempt will
+    // succeed.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
     if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };
 
-/** A failure shows in the chat; the promise then gives false. */
+/** Resolves to false after a failure, which is shown in the chat. */
 export const loadHistory =
   (load: HistoryLoad): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -117,12 +121,12 @@ export const loadHistory =
   };
 
 type HistoryOptions = Partial<Omit<HistoryLoad, 'chatId' | 'place'>> & {
-  /** The room of a group chat, or the other person of a direct one. */
+  /** The room ID of a group chat, or the user ID of the other person in a direct chat. */
   id: string | number;
   isGroupChat?: boolean;
 };
 
-/** Loads a chat's newest messages, or those around one of them. */
+/** Loads the newest messages of a chat, or those around `aroundServerId`. */
 export const getHistoryDataAsync = ({ id, isGroupChat = false, ...options }: HistoryOptions) =>
   loadHistory({ ...options, chatId: toChatId(id, isGroupChat), place: options.aroundServerId ? 'around' : 'newest' });
 
@@ -133,7 +137,7 @@ const loadOpenChat =
     if (chatId) await dispatch(loadHistory({ ...load, chatId }));
   };
 
-/** Goes on loading where the loaded messages end: above, or with `downside` below. */
+/** Loads older messages of the open chat, or newer ones with `downside`. */
 export const loadMoreHistoryDataAsync = (downside = false) => loadOpenChat({ place: downside ? 'newer' : 'older' });
 
 export const refreshChatHistory = () => loadOpenChat({ place: 'newest' });

@@ -7,7 +7,7 @@ type Lookup = (key: string) => Message | undefined;
 const isFailed = ({ serverId, isSendFailed, messageStatus }: Message) =>
   !serverId && (isSendFailed || messageStatus === 'failed');
 
-/** Puts the messages that could not be sent where their time says; the server knows of none of them. */
+/** Sorts failed messages in by time, because they have no server ID. */
 function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
   const timeOfFailed = (key: string) => {
     const message = messageOf(key);
@@ -23,7 +23,7 @@ function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
   return order;
 }
 
-/** The lowest and the highest id that the server gave to one of the messages. */
+/** Returns the lowest and highest server ID among the messages. */
 export function serverIdRange(messages: Iterable<Message | undefined>): { lowest: number; highest: number } {
   const range = { lowest: Number.POSITIVE_INFINITY, highest: 0 };
   for (const message of messages) {
@@ -35,7 +35,7 @@ export function serverIdRange(messages: Iterable<Message | undefined>): { lowest
   return range;
 }
 
-/** Messages, and the ids between which there are no others. */
+/** Consecutive messages. The server has no others with IDs in this range. */
 export interface Stretch {
   messages: readonly Message[];
   from: number;
@@ -43,13 +43,13 @@ export interface Stretch {
 }
 
 interface Kept {
-  /** Messages older than the stretch stay above it. */
+  /** Keep loaded messages that are older than the page. */
   older: boolean;
-  /** Messages newer than the stretch stay below it. */
+  /** Keep loaded messages that are newer than the page. */
   newer: boolean;
 }
 
-/** The keys that a chat shows once a page has come. What is still being sent stays, below all others. */
+/** Returns the keys that a chat shows after a page was loaded. Messages that are still being sent stay at the end. */
 export function mergeHistoryPage(shown: Keys, page: Stretch, stored: Table<Message>, kept: Kept): string[] {
   const { messages, from, to } = page;
   const known = new Set(messages.flatMap(({ id, clientUuid, serverId }) => [id, clientUuid, serverId]));

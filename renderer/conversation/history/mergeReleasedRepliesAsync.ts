@@ -3,8 +3,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { takeHistoryPage } from './takeHistoryPage';
 
 /**
- * When the message that began a thread is removed, its replies may go on as messages of the room: they join those that are
- * loaded. Gives how many came.
+ * When the first message of a thread is deleted, its replies may become normal messages of the room. Loads them into
+ * the chat and returns their number.
  */
 export const mergeReleasedRepliesAsync =
   ({ chatId, rootServerId }: { chatId: string; rootServerId: number }): AppThunk<Promise<number>> =>

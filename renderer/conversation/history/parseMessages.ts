@@ -13,11 +13,14 @@ import { handleCommonErr } from '../../server/handleCommonErr';
 import { addMessages } from '../store/messageUpdates';
 import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
 
-/** A copy that failed may have reached the server all the same, so little before it was made here. */
+/**
+ * Milliseconds. A failed message may have reached the server all the same. Its copy there can be older than the local
+ * one, but only by less than this.
+ */
 const SAME_MESSAGE_MS = 3000;
 
 interface MessageList extends ListOwner {
-  /** Oldest first; records that were kept on this machine are taken as they are. */
+  /** Oldest first. Messages from the local database need no conversion. */
   messages: readonly (Message | Payload)[];
   users?: readonly Payload[];
   notPeopleUpdate?: boolean;
@@ -41,7 +44,7 @@ const toRecords =
   (dispatch, getState) => {
     const { auth, messages: stored } = getState();
     const records = messages.flatMap((entry) => {
-      // What has come in since is newer than its copy.
+      // The loaded message is newer than the cached one.
       if (isRecord(entry)) return stored.byId.get(entry.id) ?? entry;
       if (isFileWithoutFile(entry)) {
         log.error('skipping attachment message due to attachment not present in it');
@@ -53,7 +56,7 @@ const toRecords =
     return records.filter((message) => !stored.deleted.has(messageAddress(message)));
   };
 
-/** What is still on its way stands below the list. */
+/** Returns the unsent messages that are newer than the list. */
 const pendingCopies =
   (chatId: string, after: number): AppThunk<Message[]> =>
   (_dispatch, getState) => {
@@ -64,7 +67,7 @@ const pendingCopies =
       .map((copy) => byId.get(copy.id) ?? copy);
   };
 
-/** Takes out copies that failed here, and of which the list shows that the server has them. Gives their keys. */
+/** Removes failed messages that the server has received after all, and returns their keys. */
 const dropArrivedCopies =
   (chatId: string, records: readonly Message[]): AppThunk<string[]> =>
   (dispatch, getState) => {
@@ -72,13 +75,13 @@ const dropArrivedCopies =
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
       const text = desanitize(copy.message);
-      // Messages without words are all alike, and others may say the same.
+      // Without a text, two messages can't be told apart.
       const twin = records.find(
         (record) =>
           text &&
           desanitize(record.message) === text &&
           record.userId === copy.userId &&
-          // What was said twice is two messages.
+          // The user may have sent the same text twice.
           (!record.clientUuid || record.clientUuid === copy.clientUuid) &&
           record.isDelivered !== null &&
           before(record) < SAME_MESSAGE_MS,
@@ -92,8 +95,8 @@ const dropArrivedCopies =
   };
 
 /**
- * Takes a list of messages into a chat: as all that it shows (`replaceIds`), or beside the keys that it shows when the list
- * is a further page.
+ * Adds a list of messages to a chat. `shownKeys` are the messages that stay: below the list, or above it with
+ * `downside`. With `replaceIds` the local database isn't changed.
  */
 export const parseMessages =
   (
@@ -119,7 +122,7 @@ export const parseMessages =
       const others = shownKeys.filter((key) => !arrived.includes(key));
       const keys = downside ? [...others, ...page] : [...page, ...others];
       if (replaceIds) {
-        // A part of what is kept must not take the place of all of it.
+        // The local database has more messages than this list, which would overwrite them.
         dispatch(updateChat({ id: chatId, messageIds: uniqueList(keys) }));
         return;
       }

@@ -12,7 +12,7 @@ import { serverIdRange } from './mergeHistoryPage';
 
 const PAGE_SIZE = 50;
 
-/** Which messages: at most one of the ids; without one the newest. */
+/** At most one of the IDs is set. Without one, the newest page is loaded. */
 export interface PageRequest {
   beforeId?: number;
   afterId?: number;
@@ -22,24 +22,27 @@ export interface PageRequest {
 export interface HistoryPage {
   /** Oldest first. */
   messages: Message[];
-  /** Also when another one was asked for, of a server that has no other. */
+  /** Also true when a server without a message list returned the newest page instead of the wanted one. */
   isNewest: boolean;
-  /** Whether the server has newer ones; nothing when it doesn't tell. */
+  /** Undefined when the server doesn't say whether there are newer messages. */
   hasNewer: boolean | undefined;
-  /** The ids between which the page holds all messages that there are; from 0 when it has the first of the room. */
+  /**
+   * The page contains all messages with IDs from `from` to `to`. `from` is 0 when the page contains the room's first
+   * message.
+   */
   from: number;
   to: number;
-  /** The page has messages that nobody here had heard of when it was asked for. */
+  /** True when the page contains messages that are newer than all those known before. */
   hasNews: boolean;
 }
 
-/** False once the company's server has turned out to keep no list of a room's messages beside the room. */
+/** False when the server has no endpoint for message lists. Messages are then loaded with their room. */
 let hasMessageList = true;
 atSessionEnd(() => {
   hasMessageList = true;
 });
 
-/** Null when the server has no such list, or refuses it without a word, as whatever stands before it may do. */
+/** Null when the server has no such endpoint, or returns an empty response, as a proxy may do. */
 async function readMessageList(token: Token, roomId: number, options: object) {
   if (!hasMessageList) return null;
   try {
@@ -52,7 +55,7 @@ async function readMessageList(token: Token, roomId: number, options: object) {
   }
 }
 
-/** The older way, which knows of no newer messages: they come with the newest page. */
+/** Loads messages with their room, for older servers. It can't load the page after a message, only the newest one. */
 async function readRoom(
   token: Token,
   roomId: number,
@@ -66,8 +69,9 @@ async function readRoom(
 }
 
 /**
- * Reads one page. `newestKnown` is the newest message that is known of the room: one that isn't among the newest any more
- * is gone. Reading is no looking: a room is marked read by what the person has before their eyes (`readMarking`).
+ * Loads one page. `newestKnown` is the newest message ID known for the room: if the newest page lacks that message, it
+ * was deleted. The server must not mark the room as read, because `readMarking` does that when the user has seen the
+ * messages.
  */
 export async function readHistoryPage(
   token: Token,
@@ -93,7 +97,7 @@ export async function readHistoryPage(
     const to = Math.max(highest, isFull ? afterId : newestKnown);
     return { ...page, isNewest: false, hasNewer: isFull, from: afterId + 1, to };
   }
-  // Of older messages alone does every server tell whether there are more.
+  // `hasMore` is reliable only for older messages, because some servers don't report newer ones.
   const hasOlder = messages.length > 0 && (aroundId !== undefined || (told ?? isFull));
   const from = hasOlder ? lowest : 0;
   if (beforeId) return { ...page, isNewest: false, hasNewer: undefined, from, to: beforeId - 1 };

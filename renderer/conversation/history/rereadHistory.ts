@@ -10,21 +10,24 @@ import { noteLostEvents } from '../store/readingOrder';
 import type { PageRequest } from './readHistoryPage';
 import { joinedKeys, type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
-/** A message that changes all the time must not keep the rest from being read. */
+/** Limits how often one page is loaded again, because its messages may keep changing. */
 const MOST_REPEATS = 5;
-/** Whoever writes changes messages all the time: from the second repetition on, each waits for so much longer. */
+/**
+ * Milliseconds. Each repetition after the first waits this much longer, because messages can change as fast as the user
+ * types.
+ */
 const REPEAT_AFTER_MS = 1000;
 
-/** How often in a row each chat could not be read. */
+/** Keyed by chat: the number of failures in a row. */
 const failures = new Map<string, number>();
-/** The chats that are being read again, each with what was asked for since that began. */
+/** Keyed by chat: the running reload, and the request that should follow it. */
 const rereadings = new Map<string, { run: Promise<void>; next: PageRequest | null }>();
 atSessionEnd(() => {
   failures.clear();
   rereadings.clear();
 });
 
-/** The page above the one that was just read, as far up as messages are loaded. */
+/** Returns the request for the page above the last one. Null when all loaded messages were read again. */
 function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOutcome): PageRequest | null {
   const chat = state.chats.byId.get(chatId);
   const { lowest, highest } = chat ? shownRange(state, chat) : { lowest: 0, highest: 0 };
@@ -32,7 +35,7 @@ function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOu
   return page.from > lowest ? { beforeId: page.from } : null;
 }
 
-/** `isToBeginAnew` tells that all of it will be read once more anyway. */
+/** `isToBeginAnew` returns true when everything will be loaded again anyway, so that this run can stop. */
 const rereadFrom =
   (chatId: string, start: PageRequest, isToBeginAnew: () => boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -44,7 +47,8 @@ const rereadFrom =
         const outcome: PageOutcome | null = await dispatch(takeHistoryPage(chatId, request));
         if (!outcome) return;
         if (!outcome.isShown && outcome.page.isNewest) {
-          // More than a page lies between: the person goes on from where they are, and is told of what came.
+          // More than a page of messages was missed. The user keeps the old messages, sees a hint about new ones, and
+          // loads them by scrolling down.
           const chat = getState().chats.byId.get(chatId);
           const joined = chat && { messageIds: joinedKeys(getState(), chat), looseFrom: undefined };
           const news = outcome.page.hasNews || chat?.looseFrom ? { isShowNewMessageText: true } : {};
@@ -66,15 +70,16 @@ const rereadFrom =
     }
   };
 
-/** Of two places to begin at, the one further down. Without an id it is the newest page. */
+/** Returns the request that starts further down. One without an ID starts at the newest page. */
 function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageRequest {
   if (!one) return { beforeId };
   return one.beforeId && beforeId ? { beforeId: Math.max(one.beforeId, beforeId) } : {};
 }
 
 /**
- * Reads the loaded messages of a chat again, from the newest up, and leaves the person where they are. One run at a time:
- * what is asked for meanwhile is served by one more. A failure is let out, and leaves the chat to be read again.
+ * Loads all loaded messages of a chat again, from the newest up, without moving the scroll position. Only one run at a
+ * time is active for each chat, and calls during a run cause one more. After a failure, the promise rejects and the
+ * chat stays marked as outdated.
  */
 export const rereadHistory =
   (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>
@@ -102,8 +107,8 @@ export const rereadHistory =
   };
 
 /**
- * A room's settings have changed, and with them what its messages allow. The person stays where they read. A chat that isn't
- * loaded is read when it is opened.
+ * Called when a room's settings have changed, because they affect what its messages allow. A chat that isn't loaded
+ * needs nothing, because it is loaded when the user opens it.
  */
 export const rereadChangedRoom =
   (roomId: string | number): AppThunk =>
@@ -115,8 +120,8 @@ export const rereadChangedRoom =
   };
 
 /**
- * The open chat shows nothing new while it can't be read: it is read again by itself, until that goes well. One that the
- * server refuses waits for the person, or for the connection's next return.
+ * Schedules another attempt after a failure, as long as the chat is open. There is none when the server has rejected
+ * the request. The user can then open the chat again, and a new push connection also reloads it.
  */
 export const rereadLater =
   (chatId: string, failure: unknown): AppThunk =>
@@ -128,12 +133,15 @@ export const rereadLater =
     startSessionTimer(`read ${chatId} again`, wait, () => {
       const chat = getState().chats.byId.get(chatId);
       const isFailed = chat?.isDirty || chat?.historyLoadError != null;
-      // A chat that isn't open is read when it is opened.
+      // Other chats are loaded again when the user opens them.
       if (isFailed && getState().navigation.selectedChatId === chatId) dispatch(rereadHistory(chatId)).catch(() => {});
     });
   };
 
-/** Events about a room may have been missed until now. What is loaded of it is read again, at once if the chat is open. */
+/**
+ * Called when events about a room may have been lost. An open chat is reloaded at once, and any other when it is
+ * opened.
+ */
 export const rereadAfterSilence =
   (roomId: string | number): AppThunk =>
   (dispatch, getState) => {

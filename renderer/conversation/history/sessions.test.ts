@@ -3,15 +3,19 @@ import 'fake-indexeddb/auto';
 import { beforeAll, expect, it } from 'vitest';
 import { playSession } from './testSession';
 
-/** `SESSION_SEED=7 npx vitest run renderer/conversation/history/sessions.test.ts` plays one, `SESSIONS=1000` as many. */
+/**
+ * Each seed is a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run
+ * renderer/conversation/history/sessions.test.ts` runs one seed and prints its actions. `SESSIONS=1000` runs that many
+ * seeds.
+ */
 const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 60));
 
-// The first connection of a page is not like the others.
+// The first connection of a page behaves differently, which would make the first seed unrepeatable.
 beforeAll(() => playSession(0));
 
-it('holds of rooms and messages what the server holds, whatever happens', { timeout: 7_200_000 }, async () => {
+it('rooms and messages match the server after any sequence of actions', { timeout: 7_200_000 }, async () => {
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];

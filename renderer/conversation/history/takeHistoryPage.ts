@@ -28,33 +28,36 @@ import { mergeHistoryPage, type Stretch, serverIdRange } from './mergeHistoryPag
 import { type HistoryPage, type PageRequest, readHistoryPage } from './readHistoryPage';
 
 interface Laying {
-  /** What the server calls a message without which the page is of no use. */
+  /** Server ID of the wanted message. A page without it is ignored. */
   wanted?: number;
-  /** Messages that the page doesn't join give way to it. Otherwise it is left out then. */
+  /** True when a page that doesn't adjoin the loaded messages replaces them. Otherwise such a page is ignored. */
   replaces?: boolean;
-  /** What to bring into view, of the keys that the chat then shows. Without it the person stays where they are. */
+  /** Returns the key of the message to scroll to. Without this function, the scroll position stays. */
   keyInView?: (shown: readonly string[], page: readonly Message[]) => string | null | undefined;
 }
 
 export interface PageOutcome {
   page: HistoryPage;
-  /** False when the page was left out. */
+  /** False when the page was ignored. */
   isShown: boolean;
-  /** Something has happened since the page was asked for that it may not know of: it has to be read again. */
+  /** True when the page must be loaded again, because it may lack changes that happened after the request. */
   isOutdated: boolean;
 }
 
 type Shown = Pick<Chat, 'messageIds' | 'looseFrom'>;
 
-/** The loaded messages up to where others may be missing between them. */
+/** The loaded messages up to the first possible gap. Messages after `looseFrom` arrived while others were missing. */
 export const joinedKeys = ({ messages }: RootState, { messageIds, looseFrom }: Shown): string[] =>
   looseFrom ? messageIds.filter((key) => (messages.byId.get(key)?.serverId ?? 0) < looseFrom) : messageIds;
 
-/** The ids that the server gave to these. */
+/** Returns the lowest and highest server ID of the loaded messages before a gap. */
 export const shownRange = (state: RootState, chat: Shown) =>
   serverIdRange(joinedKeys(state, chat).map((key) => state.messages.byId.get(key)));
 
-/** Whether the person has written where others may be missing above: they look at the newest messages, not at older ones. */
+/**
+ * True when the user has written a message after a possible gap. They are then looking at the newest messages, not at
+ * older ones.
+ */
 const hasWrittenBelow = ({ messages, auth }: RootState, { messageIds, looseFrom }: Chat): boolean =>
   looseFrom !== undefined &&
   messageIds.some((key) => {
@@ -65,7 +68,10 @@ const hasWrittenBelow = ({ messages, auth }: RootState, { messageIds, looseFrom 
 const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((key, index) => key === other[index]);
 
-/** The page's messages as far as they are still there, each as whoever knows most of it tells. */
+/**
+ * Returns the page's messages without deleted ones. Where the app knows a newer version of a message, that one is
+ * returned.
+ */
 function currentMessages({ messages }: RootState, page: readonly Message[], reading: number) {
   let isOutdated = false;
   const current = page.flatMap((message) => {
@@ -74,26 +80,29 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     const known = messages.byId.get(id);
     const hasChanged = hasChangedSince(teamId, serverId, reading);
     const isOlder = hasChanged || isReadAnew(teamId, serverId, reading);
-    // What the known record lacks, the page may have: both are wanted whole.
+    // The event may have changed only some fields, so the page is loaded again to get the others.
     if (hasChanged || (isOlder && !known)) isOutdated = true;
     noteReading(teamId, serverId, reading);
     if (known && isOlder) return known;
     const isDelivered = message.isDelivered ?? known?.isDelivered ?? null;
     const told = { ...known, ...changeOfMessage(known, withPending(teamId, serverId, message)), isDelivered };
-    // An unchanged message keeps its record, so that its row isn't drawn anew.
+    // Keeps the same object for an unchanged message, so that React doesn't draw its row again.
     return known && JSON.stringify(known) === JSON.stringify(told) ? known : told;
   });
   return { current, isOutdated };
 }
 
-/** Whether the chat has newer messages than `to`, for all that is known here. `highest` is the newest of those it shows. */
+/**
+ * True when the room has messages newer than `to`, as far as the app knows. `highest` is the newest message that the
+ * chat shows.
+ */
 export function hasNewerHere(chat: Chat, highest: number, to: number): boolean {
   const newest = newestServerId(chat);
-  // The last message has no id while it is being sent, or is unknown since it was deleted.
+  // `newest` is 0 while the last message is being sent, and also after it was deleted.
   return chat.isDirty || Math.max(highest, newest) > to || (newest === 0 && chat.isBottomScroll);
 }
 
-/** Whether newer messages than those that the chat then shows remain. */
+/** True when newer messages are still missing after the page was added. */
 function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: boolean): boolean {
   const { isNewest, hasNewer, to } = page;
   if (isNewest) return false;
@@ -101,13 +110,11 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: 
   return hasNewer ?? hasNewerHere(chat, highest, to);
 }
 
-/**
- * The chat list may not have heard of the newest message yet, nor that the one it knows is gone: an event can be lost.
- */
+/** Returns corrections for the chat list, which may show an outdated last message if an event was lost. */
 function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stretch): Partial<Chat> {
   const last = messages.findLast(({ serverId, threadOnly }) => serverId && !threadOnly);
   const known = newestServerId(chat);
-  // A message that is being sent from here comes after all that the page has.
+  // A message that is being sent is newer than all messages of the page.
   const isSending = known === 0 && state.messages.byId.has(chat.lastMsgId);
   if (known > to || isSending || known === (last?.serverId ?? 0)) return {};
   const fields = {
@@ -120,8 +127,8 @@ function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stret
 }
 
 /**
- * What came while events were lost has the line above it that whoever comes back to the window finds. Where it isn't read at
- * once, it stands unread until then.
+ * Draws the "new messages" line above the first message that was missed during a connection loss, if the user is
+ * looking at this room.
  */
 const drawLineAboveNews =
   (chatId: string, page: readonly Message[], highest: number): AppThunk =>
@@ -134,7 +141,9 @@ const drawLineAboveNews =
     if (first) dispatch(updateChat({ id: chatId, newMessagesLineId: first.id, newMessagesAbove: 0 }));
   };
 
-/** Messages that were deleted while events were lost may be in the midst of being corrected here. */
+/**
+ * Messages that were deleted during a connection loss may be open for editing. Their text is given back to the user.
+ */
 const handBackEdits =
   (left: readonly string[], { messages, from, to }: HistoryPage): AppThunk =>
   (dispatch, getState) => {
@@ -148,12 +157,12 @@ const handBackEdits =
   };
 
 /**
- * In a lively room something always comes before the answer does. Where one push connection stood all the while, it is all
- * that the newest page lacks.
+ * Returns messages that arrived by push event after the page was requested. They complete the newest page, but only if
+ * the push connection was never interrupted. Without them, a busy room would have to be loaded again and again.
  */
 function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
-  // Whoever has gone to older messages since has let some of them go.
+  // The user has jumped to older messages since, which unloads some of the newer ones.
   if (chat.isBottomScroll && !asked.isBottomScroll) return [];
   const keys = [...messages.byId.keysChangedSince(asked.messages)].filter((key) => !asked.messages.has(key));
   return keys
@@ -182,10 +191,11 @@ const layPage =
     const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
     const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
-    // While newer messages are missing, events add none: what came meanwhile is missing still.
+    // While newer messages are missing, push events don't add messages to the chat. So those that arrived meanwhile are
+    // still missing.
     const end = Math.max(stretch.to, isJoined ? highest : 0);
     const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
-    // Those that came loose may have been deleted since.
+    // The messages after the gap may have been deleted since.
     const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
     if (page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }))) {
       isBottomScroll = true;
@@ -200,9 +210,9 @@ const layPage =
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
         ...(!isLoose && { looseFrom: undefined }),
-        // All that shows now has just been read.
+        // All shown messages are now up to date.
         ...((page.isNewest || !isJoined) && { isDirty: false }),
-        // A failure to read the newest messages is made good by them alone.
+        // An error about the newest messages disappears only when those have been loaded.
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
         ...(keyInView && { messageIdInView: keyInView(order, current) }),
         ...(!keyInView && page.isNewest && { catchUpLandedAt: Date.now() }),
@@ -222,18 +232,24 @@ const layPage =
 interface RunningPage {
   page: Promise<HistoryPage>;
   reading: number;
-  /** As it was when the page was asked for: the messages, whether the chat lacked newer ones, and the push connection. */
+  /**
+   * The state at the time of the request: the loaded messages, whether newer ones were missing, and the ID of the push
+   * connection.
+   */
   messages: Table<Message>;
   isBottomScroll: boolean;
   socketId: string | null;
-  /** How many wait for it. */
+  /** The number of callers that wait for this page. */
   takers: number;
 }
 
 const runningPages = new Map<string, RunningPage>();
 atSessionEnd(() => runningPages.clear());
 
-/** Whoever wants a page that is being read takes the same answer. What has happened since it was asked for outdates it. */
+/**
+ * Loads a page, or joins a running request for the same page. Changes after that request was sent make the page
+ * outdated.
+ */
 function readOnce({ auth, messages }: RootState, chat: Chat, request: PageRequest, newestKnown: number): RunningPage {
   const name = `${chat.id} ${JSON.stringify(request)}`;
   const running = runningPages.get(name);
@@ -249,8 +265,9 @@ function readOnce({ auth, messages }: RootState, chat: Chat, request: PageReques
 }
 
 /**
- * Reads a page and puts it among the messages that the chat shows: the one road by which history gets there. What a chat
- * shows has no holes. Null when nobody waits for the page any more; a failure is let out.
+ * Loads a page and adds it to the messages of a chat. All history must go through this function, which makes sure that
+ * the shown messages have no gaps. Null when the user has signed out or the chat no longer exists. Rejects when loading
+ * fails.
  */
 export const takeHistoryPage =
   (chatId: string, request: PageRequest, laying: Laying = {}): AppThunk<Promise<PageOutcome | null>> =>
@@ -269,7 +286,7 @@ export const takeHistoryPage =
       const page = await running.page;
       const current = getState().chats.byId.get(chatId);
       if (!stillSignedIn() || !current) return null;
-      // An older server has no newer messages to give but the newest.
+      // An older server returns the newest page when asked for newer messages.
       const isForNewest = request.afterId !== undefined || hasWrittenBelow(getState(), current);
       const replaces = laying.replaces || (page.isNewest && isForNewest);
       return dispatch(layPage(current, page, running, { ...laying, replaces }));

@@ -3,7 +3,10 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 
-/** Says why a jump led nowhere: the message is gone, or the server could not be asked for it. */
+/**
+ * Reports why a jump failed. `isRead` is false when the server couldn't be reached, and true when the message no longer
+ * exists.
+ */
 export function tellMessageNotFound(isRead = true): void {
   const words = (
     <>

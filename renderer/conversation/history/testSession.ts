@@ -65,14 +65,14 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: said(4, ['ben']) },
 ];
 
-/** So many messages are read at once. */
+/** Number of messages in a page. */
 const PAGE = 50;
 
-/** What the server counts as unread for the person. */
+/** Messages that are unread for Ann, the user of this test, according to the server. */
 const unreadOf = (room: Room) =>
   unreadMessages(room, [...room.members.values()].find(({ person }) => person.name === 'Ann') as never);
 
-/** What is wrong with what the page holds of a room; nothing when all is well. */
+/** Compares a room in the app with the same room on the server, and returns the differences. */
 function faultsOf(room: Room, isOpen: boolean): string[] {
   const chat = findChatByRoomId(getState(), room.id);
   if (!chat) return [`no chat of room ${room.id}`];
@@ -86,9 +86,9 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   check('unread', chat.unreadCount, unread);
   check('the last message', Number(chat.lastMsgId?.split('_')[2]), last?.id);
   check('the preview', chat.lastMsgPreview, last?.text);
-  // What is to be read again before it shows may be out of date.
+  // An outdated chat that isn't open will be loaded again before it is shown.
   if (!isOpen && chat.isDirty) return faults;
-  // What the server has refused is here alone.
+  // Messages that the server has rejected exist only in the app.
   const loaded = joinedKeys(getState(), chat).map((key) => getState().messages.byId.get(key));
   const shown = loaded.filter((message) => !message?.isSendFailed);
   const from = messages.findIndex(({ id }) => id === shown[0]?.serverId);
@@ -104,10 +104,10 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   return faults;
 }
 
-/** So long after a message has come, the page has heard of it, or asks before it takes the room for read. */
+/** Milliseconds after which the app must know about a new message, by a push event or by asking the server. */
 const HEARD_AFTER_MS = 3000;
 
-/** What the page tells the server to be read, the person must have had before their eyes. */
+/** Reports when the app marks messages as read that the user has never seen. */
 function unseenFaults(rooms: readonly Room[], address: string, shownUpTo: ReadonlyMap<number, number>): string[] {
   const room = rooms.find(({ id }) => address.includes(`/rooms/${id}/`));
   const last = serverIdOfKey(findChatByRoomId(getState(), room?.id)?.lastMsgId) ?? 0;
@@ -124,7 +124,7 @@ const reactionsOf = (reactions: Iterable<readonly [string, readonly number[]]>) 
     .sort()
     .join(' ');
 
-/** The open thread, message by message, here and on the server. */
+/** Compares the open thread with the server, reply by reply. */
 function threadFaults(rooms: readonly Room[]): string[] {
   const { panel } = getState().threads;
   const root = rooms.flatMap(({ messages }) => messages).find(({ id }) => id === panel?.rootServerId);
@@ -141,7 +141,10 @@ function threadFaults(rooms: readonly Room[]): string[] {
 
 const pairs = (reactions: readonly Reaction[]) => reactions.map(({ key, user_ids }) => [key, user_ids] as const);
 
-/** One person's time with the client, made of the seed alone; gives what is wrong at its end. */
+/**
+ * Plays random user actions, network failures and messages from others against a mock server. The seed `number`
+ * determines all of them. Returns the differences between app and server.
+ */
 export async function playSession(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
   const random = randomFrom(number);
@@ -153,14 +156,17 @@ export async function playSession(number: number, log: (line: string) => void = 
   const [ann, ben] = [...company.people.values()] as [never, never];
   const rooms = [...company.rooms.values()];
   const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
-  /** How the next readings of messages fail, the next changes, and the next marks of what is read. */
+  /**
+   * Failures for the next requests: those that load messages, those that change messages, and those that mark rooms as
+   * read.
+   */
   let refusals: number[] = [];
   let mishaps: ('lost' | number)[] = [];
   let refusedMarks: number[] = [];
   const faults: string[] = [];
-  /** The changes that the server was last too busy for. */
+  /** Bodies of the changes that the server last rejected with status 429. */
   const putOff = new Set<string>();
-  /** The newest message of each room that the person has had before their eyes. */
+  /** Keyed by room: the newest message that the user has seen. */
   const shownUpTo = new Map<number, number>();
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const line = `${request.method} ${address.replace(/^.*\/v1|&?tsp=.*$|&(limit|include|threads).*?(?=&|$)/g, '')}`;
@@ -201,7 +207,7 @@ export async function playSession(number: number, log: (line: string) => void = 
   };
 
   const openRoomId = () => getState().chats.byId.get(getState().navigation.selectedChatId)?.teamId;
-  /** The open chat when the list shows its end. */
+  /** Returns the open chat if its newest messages are loaded. */
   const chatAtEnd = () => {
     const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
     return chat && chat.messageIds.length > 0 && !chat.isBottomScroll && !chat.isDirty ? chat : undefined;
@@ -211,7 +217,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     if (!roomId || !KV.isOnFocus) return;
     shownUpTo.set(roomId, Math.max(newestLoadedServerId(getState(), roomId) ?? 0, shownUpTo.get(roomId) ?? 0));
   };
-  // What the list does about it.
+  // Does what the message list would do when it shows a chat.
   let marked = '';
   let shownRoom: number | null | undefined;
   const stopWatching = store.subscribe(() => {
@@ -228,7 +234,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     marked = shows;
     if (chat) dispatch(markRoomReadAsync(chat.teamId));
   });
-  /** A click in the window. */
+  /** Any click in the window also gives it the focus. */
   const click = () => {
     if (!KV.isOnFocus) focus(true);
   };
@@ -250,7 +256,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     const keys = chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? [];
     return pick(keys.filter((key) => messages.byId.get(key)?.userId === currentUserId));
   };
-  /** What the person has written in the open chat, and looks at since. */
+  /** Texts that the user has sent in the open chat and that must stay visible. */
   let written: string[] = [];
   const textsOf = (messages: readonly (string | undefined)[]) => written.filter((text) => messages.includes(text));
   const noteVanished = () => {
@@ -259,7 +265,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     const room = rooms.find(({ id }) => id === chat?.teamId);
     const loaded = chat?.messageIds.map((key) => messages.byId.get(key)) ?? [];
     const oldest = loaded.find((message) => message?.serverId)?.serverId ?? 0;
-    // What lies above both the loaded messages and the newest page is reached by scrolling up.
+    // The user must scroll up for messages that are older than both the loaded ones and the newest page.
     const from = chat?.isTopScroll ? Math.min(oldest, room?.messages.at(-PAGE)?.id ?? 0) : 0;
     const there = textsOf(room?.messages.flatMap(({ id, text }) => (id < from ? [] : text)) ?? []);
     const shown = textsOf(loaded.map((message) => message?.message));
@@ -340,7 +346,7 @@ export async function playSession(number: number, log: (line: string) => void = 
       const messageId = pick(chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? []);
       const reaction = pick(['👍', '🎉']);
       const request = { messageId, reaction, userId: currentUserId, roomId: openRoomId() as number };
-      // A second click takes it back.
+      // A second click removes the reaction.
       for (let clicks = 1 + below(3); clicks > 0; clicks -= 1) {
         const isMine = hasReacted(getState().messages.byId.get(messageId)?.reactions ?? [], reaction, currentUserId);
         if (messageId) dispatch((isMine ? removeReactionAsyncTarnis : addReactionAsyncTarnis)(request));
@@ -410,7 +416,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     for (let left = 10 + below(pick([10, 25, 80])); left > 0; left -= 1) {
       const [name, act] = pick(Object.entries(actions));
       say(name);
-      // Whoever goes elsewhere, or changes what they wrote, no longer looks at it.
+      // After these actions, the user's own messages may disappear from view or have another text.
       if (/clicks|jumps|link|own|corrects|signs/.test(name)) written = [];
       act();
       await vi.advanceTimersByTimeAsync(below(pick([10, 50, 200, 200, 3000])));
@@ -418,7 +424,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     }
     tenant.isReachable = true;
     refusals = [];
-    // Nobody may look at the room again.
+    // The last read mark must succeed on its own, even if the user never opens the room again.
     refusedMarks = [pick([429, 503])];
     mishaps = [];
     dispatch(commonActions.setServerUP());

@@ -7,13 +7,13 @@ import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { LINKS_TAG, openTakenIn } from './openChatLinks';
 
-/** Joins the channel that a link led to, and opens it at the linked message. */
+/** Joins the channel of a clicked link, and opens it at the linked message. */
 export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { linkJoin } = getState().channels;
   if (!linkJoin || linkJoin.submitting) return;
   const { channel, messageId, threadRootId } = linkJoin;
   const stillSignedIn = whileSignedIn(getState);
-  /** Another link may have asked its own question meanwhile. */
+  /** False when the user has clicked the link of another channel meanwhile. */
   const isShown = () => getState().channels.linkJoin?.channel.id === channel.id;
   dispatch(channelsActions.linkJoinStarted());
   try {

@@ -64,7 +64,7 @@ describe('forwarding', () => {
     dispatch(openForwardDialog(source));
   });
 
-  it('chooses up to five rooms that take messages', async () => {
+  it('selects up to five rooms in which the user may write', async () => {
     await vi.waitFor(() => expect(forward()?.results).toHaveLength(1));
     expect(forward()?.results[0]).toMatchObject({ roomId: 9, blockedReason: 'This channel is archived.' });
     for (const room of [1, 2, 3, 4, 5, 6, 2]) dispatch(actions.forwardTargetToggled(target(room)));
@@ -74,7 +74,7 @@ describe('forwarding', () => {
     expect(forward()?.note).toHaveLength(2000);
   });
 
-  it('shows the rooms of the latest search alone', async () => {
+  it('shows only the results of the latest search', async () => {
     const searches = ['a', 'b'].map((query) => dispatch(searchForwardTargets(query)));
     dispatch(actions.forwardResultsLoaded({ query: 'a', results: [target(1)] }));
     expect(forward()).toMatchObject({ query: 'b', searching: true });
@@ -104,7 +104,7 @@ describe('forwarding', () => {
 describe('marking unread', () => {
   const message = { roomId: 5, serverId: 77 };
 
-  it('lasts while the person goes on looking', async () => {
+  it('keeps the chat unread while the user still looks at it', async () => {
     vi.spyOn(chatService, 'markMessageUnread').mockResolvedValue({ unread_count: 0 });
     const both = [dispatch(markUnreadAsync(message)), dispatch(markUnreadAsync(message))];
     expect(await Promise.all(both)).toEqual([true, false]);
@@ -113,7 +113,7 @@ describe('marking unread', () => {
     expect(getState().messageActions.busy).toEqual([]);
   });
 
-  it('leaves all as it was when the server refuses', async () => {
+  it('changes nothing when the server rejects it', async () => {
     vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue({ error: { code: 'x', message: 'Not here' } });
     expect(await dispatch(markUnreadAsync(message))).toBe(false);
     expect(chat()?.unreadCount).toBe(0);
@@ -124,14 +124,14 @@ describe('marking unread', () => {
 describe('a link', () => {
   const open = (roomId: number, messageId: number | null = 77) => dispatch(openChatTargetAsync({ roomId, messageId }));
 
-  it('opens a room that the list lacks, at its message', async () => {
+  it('opens a room that is not in the chat list, at its message', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     expect(await open(9)).toBe(true);
     expect(getState().navigation.selectedChatId).toBe('G9');
     expect(chat('G9')?.highlightMessageId).toMatch(/^9_\d+_77$/);
   });
 
-  it('to a reply opens its thread once, also where that covers the conversation', async () => {
+  it('to a reply opens its thread once, even if the thread covers the conversation', async () => {
     dispatch(updateChat({ id: 'G5', isChannel: true }));
     dispatch(navigationSliceActions.setNarrow(true));
     const parent = messagePayload({ id: 30, room_id: 5 });
@@ -141,24 +141,24 @@ describe('a link', () => {
     expect([look.mock.calls.length, toasts()]).toEqual([1, []]);
   });
 
-  it('says that the messages could not be read, rather than that this one is gone', async () => {
+  it('reports that loading failed, not that the message was deleted', async () => {
     vi.mocked(chatService.listMessages).mockRejectedValue(new Error('no network'));
     expect(await open(5, 40)).toBe(true);
     expect(JSON.stringify(toasts())).toContain('Couldn’t load this conversation’s messages.');
   });
 
-  it('offers a channel that the person may join, and goes on to the message', async () => {
+  it('offers to join a channel, and then opens the message', async () => {
     const look = vi
       .spyOn(chatService, 'getRoom')
       .mockResolvedValue({ ...chatPayload({ id: 9 }), joined: false } as never);
     const wasAwaited: boolean[] = [];
     vi.spyOn(chatService, 'getChannel').mockImplementation(async () => {
       await settle();
-      // Words that are typed by then are meant for the channel.
+      // Whatever the user types from now on is meant for the channel.
       wasAwaited.push(isViewAwaited());
       return { channel: { id: 9, name: 'news' } } as never;
     });
-    // A second click joins the first.
+    // The second click doesn't cause another request.
     expect(await Promise.all([open(9), open(9)])).toEqual([true, true]);
     expect([look.mock.calls.length, wasAwaited]).toEqual([1, [true]]);
     expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
@@ -175,7 +175,7 @@ describe('a link', () => {
     expect([getState().channels.linkJoin, getState().navigation.selectedChatId]).toEqual([null, 'G9']);
   });
 
-  it('to a second channel asks about that one, whatever comes of joining the first', async () => {
+  it('to a second channel keeps its dialog when joining the first one fails', async () => {
     const ask = (id: number) => {
       const channel = toChannelRow(chatPayload({ id, room_type: 'channel' })) as ChannelRow;
       dispatch(channelsActions.linkJoinOpened({ channel, messageId: null, threadRootId: null }));
@@ -197,13 +197,13 @@ describe('a link', () => {
   it.each([
     ['room_not_found', true, ['That conversation is no longer available.']],
     ['busy', false, []],
-  ])('is left to the browser unless the server knows better: %s', async (code, isHandled, told) => {
+  ])('opens in the browser, unless the room no longer exists: %s', async (code, isHandled, told) => {
     vi.spyOn(chatService, 'getRoom').mockRejectedValue(refusal(code));
     expect(await open(9)).toBe(isHandled);
     expect(toasts()).toEqual(told);
   });
 
-  it('to a message of a room carries both ids', () => {
+  it('to a message contains the IDs of the room and of the message', () => {
     const link = 'https://acme.example/apps/chat/rooms/5?message=77#message-77';
     expect(messagePermalink({ roomId: 5, serverId: 77 }, 'acme.example')).toBe(link);
     expect(messagePermalink({ roomId: 5, serverId: 77, permalink: 'x' }, '')).toBe('x');
@@ -211,7 +211,7 @@ describe('a link', () => {
   });
 });
 
-it('empties the quotes of a removed message, and the answer that was being written to it', () => {
+it('clears the quotes of a deleted message, and the reply that the user was writing to it', () => {
   const quoted = { id: 77, createdAt: 1, message: 'Hi', userId: 8, userName: null, ackType: null, attachment: null };
   dispatch(addMessages({ a: aMessage({ id: 'a', serverId: 78, repliedMsg: quoted }) }));
   dispatch(updateChat({ id: 'G5', messageIds: ['a'], replyMessageBody: aMessage() }));
@@ -221,7 +221,7 @@ it('empties the quotes of a removed message, and the answer that was being writt
   expect(toasts()).toEqual(['The message you were replying to was removed from the conversation.']);
 });
 
-it('opens a note that a link leads to, for those who have the notepad', async () => {
+it('opens a linked note if the user has the notepad', async () => {
   dispatch(meetingUpserted(aNote(12)));
   const url = 'https://acme.example/apps/ai-notepad/meetings/12';
   dispatch(featureEnabledSet(false));

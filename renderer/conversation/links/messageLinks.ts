@@ -11,7 +11,7 @@ interface MessageReference {
 
 export const roomLink = (domain: string, roomId: number) => `${urlScheme}://${domain}/apps/chat/rooms/${roomId}`;
 
-/** The address of a message; null when too little is known of it. */
+/** Returns the URL of a message. Null when an ID is missing. */
 export function messagePermalink({ roomId, serverId, permalink }: MessageReference, domain: string): string | null {
   if (permalink) return permalink;
   if (!domain || !roomId || !serverId) return null;

@@ -16,7 +16,7 @@ import { openRoomAtMessage } from './openRoomAtMessage';
 
 export const LINKS_TAG = '[messageActions/links]';
 
-/** Gives whether the conversation was found, so that nobody else has to open the link. */
+/** Resolves to true when the conversation is in the chat list. The link then needn't be opened in another way. */
 const openListed =
   (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -24,7 +24,7 @@ const openListed =
     return result !== 'failed' && result !== 'room_not_in_list';
   };
 
-/** Opens a room that was read because the list lacks it. */
+/** Adds a room to the chat list and opens it. */
 export const openTakenIn =
   (room: unknown, target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -32,7 +32,7 @@ export const openTakenIn =
     return dispatch(openListed(target));
   };
 
-/** A channel that the person isn't in: they are asked whether to join it. */
+/** Asks the user whether to join a channel. If they have already joined, it is opened. */
 const openChannel =
   (target: ChatLinkTarget, bringUp: ReturnType<typeof whileAwaited>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -46,7 +46,8 @@ const openChannel =
         return (await bringUp(channel.name, () => dispatch(openTakenIn(channel.raw, target)))) ?? true;
       }
       const { messageId, threadRootId = null } = target;
-      // The question comes with "Join" chosen: it must not take a key of somebody who writes.
+      // This dialog opens with "Join" focused. While the user is typing, `bringUp` only shows a notice that opens it,
+      // so that no key presses "Join" by accident.
       bringUp(channel.name, () => dispatch(channelsActions.linkJoinOpened({ channel, messageId, threadRootId })));
       return true;
     } catch (failure) {
@@ -58,7 +59,7 @@ const openChannel =
     }
   };
 
-/** A room that the list lacks. */
+/** Opens a room that isn't in the chat list. */
 const openUnlisted =
   (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -67,7 +68,7 @@ const openUnlisted =
     try {
       const room = await awaitView(chatService.getRoom(getState().auth.sessionId, target.roomId));
       if (!stillSignedIn()) return true;
-      // Some servers let anybody look at a public channel, which doesn't open its messages.
+      // Some servers return public channels to everyone, but not their messages.
       if (room?.joined === false) return await dispatch(openChannel(target, bringUp));
       if (!room) return false;
       return (await bringUp(roomDisplayName(room), () => dispatch(openTakenIn(room, target)))) ?? true;
@@ -92,17 +93,17 @@ const open =
     }
   };
 
-/** By their targets. */
+/** Keyed by target. */
 const underWay = new Map<string, Promise<boolean>>();
 atSessionEnd(() => underWay.clear());
 
-/** Opens the conversation that a link leads to. False when the link has to be opened elsewhere. */
+/** Opens the conversation of a link. Resolves to false when the link must be opened in another way. */
 export const openChatTargetAsync =
   ({ roomId, messageId, threadRootId }: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
     if (!AppNav.Get().openChatLinksInApp) return false;
     const key = [roomId, messageId, threadRootId].join();
-    // A second click joins the first: it would ask once more what has been answered by then.
+    // A second click on the same link doesn't start another request.
     const opening = underWay.get(key) ?? dispatch(open({ roomId, messageId, threadRootId }));
     underWay.set(key, opening);
     try {

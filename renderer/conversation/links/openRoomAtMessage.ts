@@ -18,12 +18,12 @@ interface MessagePlace {
   roomId: number;
   messageId?: number | null;
   logTag: string;
-  /** The caller goes on when the room isn't listed. */
+  /** True when the caller handles a room that isn't in the chat list. */
   quietIfUnlisted?: boolean;
   threadRootId?: number | null;
 }
 
-/** A reply may stand in its thread alone. */
+/** Opens a reply that is shown only in its thread. Resolves to false when there is none. */
 const openInThread =
   (chat: Chat, messageServerId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -35,7 +35,9 @@ const openInThread =
     return isOpened;
   };
 
-/** A reply that stands in its thread alone leads there by itself. */
+/**
+ * Opens a chat at a message. If the message is a reply that is shown only in its thread, the thread is opened instead.
+ */
 const land =
   ({ roomId, messageId, logTag, quietIfUnlisted }: MessagePlace): AppThunk<Promise<OpenResult | 'opened_in_thread'>> =>
   async (dispatch, getState) => {
@@ -74,16 +76,16 @@ const openThread =
     }
   };
 
-/** Opens a room of the chat list, at one of its messages when that is given, and the thread that a link names. */
+/** Opens a room of the chat list, optionally at a message, and the thread if the link names one. */
 export const openRoomAtMessage =
   (place: MessagePlace): AppThunk<Promise<OpenResult>> =>
   async (dispatch, getState) => {
     try {
       const landing = dispatch(land(place));
-      // The chat is in front by now; its messages are on their way.
+      // The chat is already visible, but its messages are still loading.
       const bringUp = whileAwaited(getState);
       const { threadRootId } = place;
-      // The next words are for the chat, unless a thread is still to come.
+      // If a thread follows, keys that the user presses now are meant for the thread, otherwise for the chat.
       const result = await (threadRootId ? awaitView(landing) : landing);
       if (result === 'opened' && threadRootId) {
         await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));

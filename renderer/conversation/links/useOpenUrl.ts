@@ -13,7 +13,7 @@ export const openAddress =
     void openLink(address, { domain: selectDomain(getState()), sessionId: selectSessionId(getState()), routeChatLink });
   };
 
-/** Opens links of the tenant that stand in messages: inside the window where they lead to something of it. */
+/** Returns a function that opens links from messages. Links to the company open in the app if it supports them. */
 export function useOpenUrl(): OpenUrl {
   const dispatch = useDispatch<AppDispatch>();
   return useCallback<OpenUrl>(

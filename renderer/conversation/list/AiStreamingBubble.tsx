@@ -13,7 +13,7 @@ interface AiStreamingBubbleProps {
   isGroupChat: boolean;
 }
 
-/** An answer while it is being written; the finished message takes its place. */
+/** Shows an AI answer while it is being written. The finished message then replaces it. */
 export function AiStreamingBubble({ roomId, isGroupChat }: AiStreamingBubbleProps) {
   const stream = useSelector((state: RootState) => selectAiStream(state, roomId));
   if (!stream) return null;

@@ -43,7 +43,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('reads out what comes into the open chat, and counts a flood', async () => {
+it('announces new messages of the open chat, and only their number if there are many', async () => {
   await arrive('other', 'Elsewhere');
   expect(said()).toBe('');
   await arrive('open', 'Hello');
@@ -56,19 +56,19 @@ it('reads out what comes into the open chat, and counts a flood', async () => {
   expect(said()).toBe('');
 });
 
-it('reads out the beginning of a long message', async () => {
+it('shortens a long message', async () => {
   await arrive('open', 'word '.repeat(100));
   expect(said()).toMatch(/, (word ){59}word…$/);
 });
 
-it('leaves nothing of it to be read again by whoever has been in another window', async () => {
+it('clears an announcement even if another window has the focus', async () => {
   await arrive('open', 'Hello');
   KV.isOnFocus = false;
   await pass(3000);
   expect(said()).toBe('');
 });
 
-it('tells of a failure as soon as the person is there', async () => {
+it('announces a failed message when the user returns', async () => {
   KV.isOnFocus = false;
   await arrive('open', 'The desktop has told of this');
   await act(async () => fail('new'));

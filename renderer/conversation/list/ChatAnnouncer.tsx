@@ -5,7 +5,9 @@ import type { RootState } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { type ChatNews, chatNews } from './chatNews';
 
-/** Tells screen readers of messages by others that come into the open chat, and of one's own that could not be sent. */
+/**
+ * Announces new messages of the open chat to screen readers, and also the user's own messages that could not be sent.
+ */
 export function ChatAnnouncer({ chatId }: { chatId: string }) {
   const { getState } = useStore<RootState>();
   const [announcement, setAnnouncement] = useState(nothingSaid);

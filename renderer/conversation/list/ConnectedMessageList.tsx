@@ -4,7 +4,7 @@ import { MessageList } from './MessageList';
 
 const ListOfChat = withErrorHandler(MessageList);
 
-/** Each chat has a list of its own: what the person did in one of them ends with it. */
+/** The key gives each chat its own list, so that no state such as a selection is carried over to the next chat. */
 export const ConnectedMessageList = memo(({ chatId }: { chatId: string }) => (
   <ListOfChat key={chatId} chatId={chatId} />
 ));

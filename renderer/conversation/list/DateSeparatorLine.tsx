@@ -1,7 +1,7 @@
 import { DateTime } from '../../foundation/dates/DateTime';
 import styles from './MessageList.module.css';
 
-/** Stands above the first message of a day. */
+/** Shown above the first message of a day. */
 export function DateSeparatorLine({ at }: { at: number }) {
   return (
     <div className={`date-separator ${styles.date}`}>

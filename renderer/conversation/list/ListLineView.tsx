@@ -13,23 +13,26 @@ import { NEW_MESSAGES_LINE } from './scrollPlaces';
 
 interface ListLineViewProps {
   line: ListLine;
-  /** For a line that the keyboard walks to. */
+  /** 0 for the line that the Tab key reaches, -1 for all others. */
   tabIndex: 0 | -1;
   currentUserId: string | number | null;
-  /** The last message that others have read, and the last that has reached them. */
+  /** Server IDs of the last message that others have read, and of the last one that has reached them. */
   newestRead: number | null;
   newestDelivered: number | null;
   onToggleFold: (key: string) => void;
   onRequestDelete: (message: Message) => void;
 }
 
-/** What the keyboard walks by; null for a line that it passes over. */
+/** Returns the key by which keyboard navigation finds the line. Null when it skips the line. */
 export function rovingKeyOf(line: ListLine): string | null {
   if (line.kind === 'fold') return line.fold.key;
   return line.kind === 'date' || line.kind === 'new' ? null : line.key;
 }
 
-/** Tells a line from all others. The server gives a sent message another key; its row stays the same. */
+/**
+ * Returns the React key of a line. For a sent message it must not change with the message's key, or its row would be
+ * created again.
+ */
 export function drawnKeyOf(line: ListLine): string {
   if (line.kind === 'message') return line.message.clientUuid ?? line.key;
   return `${line.kind} ${line.key}`;

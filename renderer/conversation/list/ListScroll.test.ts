@@ -8,7 +8,7 @@ import { ListScroll } from './ListScroll';
 import { distanceToEnd, toScrolledChat } from './scrollPlaces';
 import type { DrawnRows } from './useDrawnRows';
 
-/** As high as the browser tells, and never scrolled beyond its end. */
+/** Like a real element, the box can't be scrolled beyond its end. */
 function makeBox() {
   let top = 0;
   const box = {
@@ -33,7 +33,7 @@ const openAtEnd = () => {
   return { box, scroll, rows, settle: () => scroll.settle(rows) };
 };
 
-it('stays at the end while a sent picture leaves the box below it and joins the messages', () => {
+it('stays at the end when a sent image moves from the composer to the messages', () => {
   const { box, settle } = openAtEnd();
   Object.assign(box, { clientHeight: 600, scrollTop: 1500 });
   box.scrollHeight = 2350;
@@ -41,7 +41,7 @@ it('stays at the end while a sent picture leaves the box below it and joins the 
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('stays at the end in a narrower box, where pictures above the view get smaller', () => {
+it('stays at the end when the window gets narrower and images above shrink', () => {
   const { box, settle } = openAtEnd();
   Object.assign(box, { clientWidth: 600, scrollTop: 1480 });
   box.scrollHeight = 2040;
@@ -49,7 +49,7 @@ it('stays at the end in a narrower box, where pictures above the view get smalle
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('stays at the end while rows that are drawn above turn out lower, and something at the end gets higher', () => {
+it('stays at the end when rows above are lower than estimated while the last one grows', () => {
   const { box, settle } = openAtEnd();
   box.scrollTop = 1200;
   box.scrollHeight = 2010;
@@ -57,7 +57,7 @@ it('stays at the end while rows that are drawn above turn out lower, and somethi
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('stands still while a menu is open beside a row, and follows the end again', () => {
+it('does not move while a row’s menu is open, and then returns to the end', () => {
   const { box, scroll, rows, settle } = openAtEnd();
   const release = scroll.holdStill(() => rows);
   box.scrollHeight = 2100;
@@ -67,7 +67,7 @@ it('stands still while a menu is open beside a row, and follows the end again', 
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('lets somebody go who has scrolled up', () => {
+it('does not return to the end when the user has scrolled up', () => {
   const { box, scroll, settle } = openAtEnd();
   scroll.noteHand();
   box.scrollTop = 1200;
@@ -76,7 +76,7 @@ it('lets somebody go who has scrolled up', () => {
   expect(box.scrollTop).toBe(1200);
 });
 
-it('finds the place again that another app has covered', () => {
+it('restores the scroll position when the user returns from another app', () => {
   store.dispatch(addChats({ 1: aChat({ id: '1', messageIds: ['1_1', '1_2'] }) }));
   const { box, scroll, rows } = openAtEnd();
   Object.assign(rows, { topRow: () => ({ id: '1_1', below: 20 }), followScroll() {} });
@@ -87,7 +87,7 @@ it('finds the place again that another app has covered', () => {
   expect(new ListScroll('1', chat, store, () => {}).startKey(chat)).toBe('1_1');
 });
 
-it('goes to the first new message of a chat that is opened again, also where somebody has scrolled before', () => {
+it('scrolls to the first new message when the chat is opened again, even if the user had scrolled before', () => {
   const { box, scroll, rows } = openAtEnd();
   Object.assign(rows, { followScroll() {}, fillView() {} });
   box.scrollTop = 700;
@@ -101,7 +101,7 @@ it('goes to the first new message of a chat that is opened again, also where som
   expect(box.scrollTop).toBe(300 - 48);
 });
 
-it('goes on with newer messages once it has come to the beginning of a short conversation', async () => {
+it('loads newer messages after reaching the beginning of a short conversation', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
   let chat = {

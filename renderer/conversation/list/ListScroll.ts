@@ -21,35 +21,37 @@ type Store = Pick<typeof store, 'dispatch' | 'getState'>;
 
 type Timer = ReturnType<typeof setTimeout> | undefined;
 
-/** Scrolling that the page did itself ends within a pixel of where it was sent. */
+/** Pixels by which the actual scroll position may differ from the one that was set, because browsers round it. */
 const SAME = 1.5;
 const QUIET_MS = 200;
-/** Scrolling goes on for a while after the wheel, the key or the finger that began it. */
+/** Milliseconds for which scrolling may continue after the wheel, key or touch that started it. */
 const HAND_MS = 1000;
-/** Older messages are asked for at this height, or one view ahead. */
+/** Pixels. Older messages are loaded when less than this, or less than the height of the view, is left above. */
 const LEAST_AHEAD = 50;
-/** How many messages stay loaded above the drawn ones while somebody reads the end. They go as many at once. */
+/**
+ * Number of messages that stay loaded above the drawn ones while the user is at the end. Older ones are unloaded in
+ * groups of at least this size.
+ */
 const KEPT_ABOVE = 200;
 
 /**
- * Decides what an open chat shows of its messages: where it opens, what it follows, and when more are loaded.
- *
- * The view holds its place while what lies around it changes its height: pictures arrive, rows are drawn, the window gets
- * wider. It lets go when the person scrolls, and takes hold of the end when they go there.
+ * Controls the scroll position of an open chat, and loads more messages when they are needed. The view keeps its place
+ * when heights around it change, for example because images load or the window gets wider. When the user scrolls to the
+ * end, the view follows new messages until the user scrolls away.
  */
 export class ListScroll {
   private held: Place | null;
-  /** Where the page itself last scrolled to, how high the content was, and how large the box. */
+  /** The scroll position that was last set here, with the size of the content and the box at that time. */
   private sentTo = 0;
   private sentHeight = 0;
   private sentBoxHeight = 0;
   private sentBoxWidth = 0;
-  /** When the person last did what may scroll the list. */
+  /** Time of the user's last input that may scroll the list. */
   private handAt = Number.NEGATIVE_INFINITY;
   private isNearEnd = true;
   private isMoved = false;
   private isPaging = false;
-  /** While the list stands still: whether it goes on to its end afterwards. */
+  /** Set while the list must not move. `followsEnd` is true when it will then return to its end. */
   private still: { followsEnd: boolean } | null = null;
   private shown: ScrolledChat;
   private quiet: Timer;
@@ -62,22 +64,23 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // Without the highlight, so that a message which is pointed out already is still brought into view.
+    // Without the highlight, so that `follow` treats it as new and scrolls to the message.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
 
-  /** The row that a list begins to draw at; null for the end. */
+  /** Returns the row to draw first. Null for the end. */
   startKey({ highlightMessageId, messageIdInView, messageIds }: ScrolledChat): string | null {
     const held = this.held && this.held !== 'end' ? this.held.id : null;
     return [highlightMessageId, held, messageIdInView].find((id) => id && messageIds.includes(id)) ?? null;
   }
 
-  /** After each drawing, before the person sees it. */
+  /** Called after each rendering, before the browser paints. */
   follow(rows: DrawnRows, chat: ScrolledChat): void {
     const [top] = this.shown.messageIds;
     if (chat !== this.shown) this.take(chat);
-    // At the very top the browser holds the top, not the message that showed there before older ones came in.
+    // At the very top, the browser keeps the scroll position 0 when older messages are added. The message that was
+    // first would move out of view, so it is held here.
     const isAtTop = !this.held && (rows.box.current?.scrollTop ?? 1) < 1;
     if (isAtTop && top && top !== chat.messageIds[0] && chat.messageIds.includes(top))
       this.held = { id: top, below: 0 };
@@ -87,15 +90,12 @@ export class ListScroll {
     if (!chat.historyLoadError) this.loadFurther(rows);
   }
 
-  /**
-   * Finds the place again when what lies around the view has another height. False while the held row is still to be
-   * drawn.
-   */
+  /** Restores the held place after heights have changed. False when its row must be drawn first. */
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // Somebody has scrolled up, and the event that tells of it is still to come. The browser scrolls up by itself as well:
-    // in a box that grew or has another width, and where rows that were drawn above are lower than the space they took.
+    // Detects that the user has scrolled up before the scroll event arrives. The browser also scrolls up by itself:
+    // when the box has grown or has another width, and when newly drawn rows are lower than estimated.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -122,7 +122,7 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return;
     const isElsewhere = Math.abs(box.scrollTop - this.sentTo) > SAME;
-    // The browser scrolls too, when the box or what stands above gets another height.
+    // The browser also scrolls by itself when the box or its content changes its height.
     const isResized = box.scrollHeight !== this.sentHeight || box.clientHeight !== this.sentBoxHeight;
     if (isElsewhere && this.held && isResized) this.settle(rows);
     else if (isElsewhere) {
@@ -133,7 +133,7 @@ export class ListScroll {
     }
     this.noteEnd(rows);
     rows.followScroll();
-    // Not as the list goes: whatever takes its place may have made it narrower by then.
+    // Saved on each scroll and not in `leave`, because the next view may have made the list narrower by then.
     rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
     this.loadFurther(rows);
   }
@@ -142,19 +142,22 @@ export class ListScroll {
     this.handAt = performance.now();
   }
 
-  /** Something else scrolls the list from here on, to a message that was asked for. */
+  /** Called before other code scrolls the list to a message. */
   free(): void {
     this.held = null;
     this.still = null;
   }
 
-  /** The person does something with a message: what they do scrolls the list, if anything. At its end they stay there. */
+  /**
+   * Called when the user clicks or presses a key in the list. It no longer holds a row, because the action may scroll
+   * it. At the end it stays there.
+   */
   letGo({ box }: DrawnRows): void {
     this.noteHand();
     if (this.held !== 'end' && !this.still) this.held = box.current && this.isAtEnd(box.current) ? 'end' : null;
   }
 
-  /** Whatever comes in, what shows stays where it is, until the given function is called. */
+  /** Keeps the visible messages in place until the returned function is called. */
   holdStill(rowsNow: () => DrawnRows): () => void {
     const still = { followsEnd: this.held === 'end' };
     this.still = still;
@@ -171,26 +174,27 @@ export class ListScroll {
     this.settle(rows);
   }
 
-  /** Goes to a row that is too far away to be drawn. */
+  /** Scrolls to a row that isn't drawn yet. */
   goToRow(rows: DrawnRows, key: string): void {
-    // The message may belong to a chat that was open before.
+    // The message may belong to the chat that was open before.
     if (!this.shown.messageIds.includes(key)) return;
     this.free();
     this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
     flushSync(() => rows.drawRow(key));
   }
 
-  /** The list goes away. */
+  /** Called when the list is removed. */
   leave(): void {
     clearTimeout(this.quiet);
     clearTimeout(this.changing);
-    // Not only for another chat, but also for an app or a view of the chats. The very top is a place like any other.
+    // The list is also removed when the user opens another app, and the same chat may return. At least 1, because 0
+    // means that there is no saved position.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(releaseLeftChat(this.chatId));
   }
 
   private take(chat: ScrolledChat): void {
-    // The chat was opened again: where the person has scrolled before says nothing any more.
+    // The chat was opened again, so earlier scrolling no longer matters.
     if (chat.landOnAnchorPending && !this.shown.landOnAnchorPending) this.isMoved = false;
     const { shown: before, isNearEnd: wasNearEnd, isMoved, isPaging } = this;
     const isOwn = (key: string) => this.isOwn(key);
@@ -208,7 +212,7 @@ export class ListScroll {
     });
   }
 
-  /** Newer messages that are loaded at the end of older ones must not carry the view along. */
+  /** False while newer messages are missing. Otherwise the view would jump to their end when they are loaded. */
   private isAtEnd(box: HTMLElement): boolean {
     return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
   }
@@ -222,7 +226,7 @@ export class ListScroll {
     if (this.isNearEnd) this.quiet = setTimeout(() => this.restAtEnd(rows), QUIET_MS);
   }
 
-  /** The person reads the end: nothing is new to them any more. */
+  /** Called when the user has stayed at the end for a moment. The messages no longer count as new. */
   private restAtEnd({ range }: DrawnRows): void {
     const { isShowNewMessageText, isBottomScroll, messageIds, messageIdInView } = this.shown;
     const last = messageIds.at(-1);
@@ -230,7 +234,7 @@ export class ListScroll {
       ...(isShowNewMessageText && { isShowNewMessageText: false }),
       ...(!isBottomScroll && last && last !== messageIdInView && { messageIdInView: last }),
     });
-    // A chat may stay open for weeks.
+    // Frees memory, because a chat may stay open for weeks.
     const isWhole = messageIds === this.store.getState().chats.byId.get(this.chatId)?.messageIds;
     const spare = range.first - KEPT_ABOVE;
     if (isWhole && spare >= KEPT_ABOVE) this.store.dispatch(releaseOldest(this.chatId, spare));
@@ -242,13 +246,13 @@ export class ListScroll {
     const isLoading = this.isPaging || this.store.getState().chats.historyLoads.includes(this.chatId);
     if (!box || isLoading || isDirty || messageIds.length === 0) return;
     const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
-    // The first unread message lies above the loaded ones.
+    // The first unread message isn't loaded yet.
     const isLanding = Boolean(openUnreadCount);
     if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
       const loaded = messageIds.length;
       void this.load(false).then(() => {
         const { shown } = this;
-        // Newer ones may be missing right below, and the drawing has asked for them while these were loading.
+        // Newer messages may be missing as well. They could not be loaded at the same time.
         const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
         if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
       });
@@ -257,7 +261,7 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
-    // What the view has found out of the loaded messages must not be worked out anew with others.
+    // Saved first, because these changes were computed for the messages that are loaded now.
     this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;
@@ -274,7 +278,7 @@ export class ListScroll {
     if (isNew) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
   }
 
-  /** For what changes nothing that shows: the messages come first. */
+  /** For changes that aren't visible. They are saved after the messages were drawn. */
   private changeLater(fields: Partial<Chat>): void {
     this.changes = { ...this.changes, ...fields };
     this.changing ??= setTimeout(() => this.changeNow());

@@ -10,7 +10,7 @@ interface MemberUpdatesFoldProps {
   rowProps: RowProps;
 }
 
-/** A run of notices on one line, which opens them. */
+/** Shows several notices as one line. A click opens them. */
 export function MemberUpdatesFold({ label, isOpen, onToggle, rowProps }: MemberUpdatesFoldProps) {
   return (
     <div className={`system-msg ${styles.notice}`} {...rowProps}>

@@ -11,10 +11,10 @@ import { DeleteSelectionBar } from './notices/DeleteSelectionBar';
 import { DoNotDisturbNotice } from './notices/DoNotDisturbNotice';
 import { ImPermissionNotice } from './notices/ImPermissionNotice';
 
-/** Why a message may not reach anybody, or can't be written. */
+/** Warns that the other person has turned off notifications, or that the user can't write here. */
 function SendingNotices({ chat }: { chat: Chat }) {
   const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction, archived } = chat;
-  // The field below says then why nothing can be sent.
+  // The composer already explains why nothing can be sent.
   const isExplained = Boolean(sendRestriction || archived);
   const partner = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(isGroupChat ? null : userId));
   const team = useSelector(({ teamData }: RootState) => teamData.teamById.get(isGroupChat ? teamId : null));
@@ -36,7 +36,7 @@ const listDeletable =
     });
   };
 
-/** The messages of the selected chat, with what stands above and below them. */
+/** The messages of the selected chat, and the notices around them. */
 export const MessageArea = withErrorHandler(function SelectedChatMessages() {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector(({ chats, navigation }: RootState) => chats.byId.get(navigation.selectedChatId));

@@ -39,7 +39,7 @@ const selectRoom = (state: RootState, chatId: string) => {
   return { teamId, isGroupChat, retentionDays, roomCreatedAt, historyStartReached: !isTopScroll };
 };
 
-/** The last message of the room that the others have read, and that has reached them. */
+/** Returns the IDs of the last messages that others have read and received. */
 function useNewestReceipts(roomId: number | null, currentUserId: string | number | null) {
   const read = useSelector((state: RootState) => selectReadReceipts(state, roomId));
   const delivered = useSelector((state: RootState) => selectDeliveredReceipts(state, roomId));
@@ -49,7 +49,7 @@ function useNewestReceipts(roomId: number | null, currentUserId: string | number
   };
 }
 
-/** The loaded messages of one chat, oldest first. */
+/** The loaded messages of a chat, oldest first. */
 export function MessageList({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const currentUserId = useSelector(selectCurrentUserId);
@@ -69,7 +69,8 @@ export function MessageList({ chatId }: { chatId: string }) {
   const sounds = useOngoingSounds();
 
   const deleteMessage = ({ id }: Message) => {
-    // First the dialog gives the focus back to the row, then the list takes it on to the next one.
+    // First the dialog closes and returns the focus to the row. Then the row is deleted, and the list moves the focus
+    // to the next one.
     flushSync(() => setUnwanted(null));
     if (teamId) void dispatch(deleteMessagesAsync(teamId, [id]));
   };
@@ -88,7 +89,7 @@ export function MessageList({ chatId }: { chatId: string }) {
       <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
       <UnreadDigestNotice key={chatId} chatId={chatId} />
       <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtBottom={isAtEnd}>
-        {/* biome-ignore lint/a11y/useSemanticElements: a section has no role without its name */}
+        {/* biome-ignore lint/a11y/useSemanticElements: a section has no role without a name */}
         <div
           role="region"
           className={styles.region}

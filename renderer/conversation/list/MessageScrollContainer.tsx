@@ -21,7 +21,7 @@ interface MessageScrollContainerProps {
   children: ReactNode;
 }
 
-/** What the messages scroll in. */
+/** The scrolling element around the messages, with its loading indicator and the button that jumps to the end. */
 export function MessageScrollContainer({
   chatId,
   chat,
@@ -35,7 +35,7 @@ export function MessageScrollContainer({
   const latest = useRef(rows);
   latest.current = rows;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a load that has ended lets the view go where it waited to go
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the view may wait for the end of a load before it scrolls
   useLayoutEffect(() => scroll.follow(rows, chat), [scroll, rows, chat, isLoading]);
   useLayoutEffect(() => () => scroll.leave(), [scroll]);
   useEffect(() => {
@@ -51,7 +51,7 @@ export function MessageScrollContainer({
     for (const element of [box, box?.firstElementChild]) if (element) observer.observe(element);
     return () => observer.disconnect();
   }, [scroll]);
-  // The rows around those that show are drawn while nothing else is to be done.
+  // Draws more rows around the visible ones when the browser is idle.
   useEffect(() => {
     const handle = requestIdleCallback(() => startTransition(rows.drawAhead));
     return () => cancelIdleCallback(handle);

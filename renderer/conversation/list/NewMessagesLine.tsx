@@ -6,11 +6,11 @@ interface NewMessagesLineProps {
   testId?: string;
 }
 
-/** Stands above the first message that the person hasn't read. */
+/** Marks the first unread message. */
 export function NewMessagesLine({ id, testId }: NewMessagesLineProps) {
   const label = translator.__('new_word');
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a rule holds no word
+    // biome-ignore lint/a11y/useSemanticElements: an <hr> can't contain text
     <div
       id={id}
       className={styles.newLine}

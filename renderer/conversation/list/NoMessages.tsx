@@ -7,13 +7,16 @@ import { isWaitingOnlyOn } from '../../people/approvals/waitingApprovals';
 import { refreshChatHistory } from '../history/loadHistory';
 import { NoteToSelfEmpty } from './NoteToSelfEmpty';
 
-/** What was written here since the reading failed doesn't stand for the conversation, which is still unknown. */
+/**
+ * True when loading has failed and the chat contains only messages that were written here. The actual conversation is
+ * still unknown.
+ */
 export const isHistoryMissing = ({ chats, messages }: RootState, chatId: string): boolean => {
   const chat = chats.byId.get(chatId);
   return chat?.historyLoadError != null && chat.messageIds.every((id) => !messages.byId.get(id)?.serverId);
 };
 
-/** Stands where a chat's messages will be, or where there are none. */
+/** Shown instead of messages while they load, after a failure, and when there are none. */
 export function NoMessages({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const isLoading = useSelector((state: RootState) => state.chats.historyLoads.includes(chatId));

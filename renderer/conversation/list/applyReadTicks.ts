@@ -17,7 +17,7 @@ function ticksOf(message: TickedMessage, highestRead: number | null, highestDeli
   };
 }
 
-/** What was given last for a message, so that its row sees a change only when its ticks change. */
+/** The last result for each message. Its row is drawn again only when it gets another object. */
 const ticked = new WeakMap<Message, TickedMessage>();
 
 const hasTicks = (message: TickedMessage, ticks: Ticks): boolean =>
@@ -25,7 +25,7 @@ const hasTicks = (message: TickedMessage, ticks: Ticks): boolean =>
   message.isDelivered === ticks.isDelivered &&
   Boolean(message.isDeliveredToDevice) === ticks.isDeliveredToDevice;
 
-/** An own message with what the others' receipts tell of it. */
+/** Adds to the user's own message whether others have received and read it. */
 export function applyReadTicks(
   message: TickedMessage,
   highestRead: number | null,

@@ -6,10 +6,10 @@ import { senderRecord } from '../row/parts/senderRecord';
 import { isVisibleMessage } from './isVisibleMessage';
 import { messageRowLabel } from './messageRowLabel';
 
-/** What comes within this time is said together: nobody can listen to a flood. */
+/** Milliseconds. Messages that arrive within this time are announced together. */
 const PAUSE_MS = 3000;
 const MOST_READ_OUT = 3;
-/** Nobody can stop what is read out by itself; the row has all of it. */
+/** Announcements are short, because users can't interrupt them. The row contains the full text. */
 const MOST_CHARS = 300;
 
 export interface ChatNews {
@@ -32,8 +32,8 @@ const joined = (labels: readonly string[], counted: string): string =>
   labels.length > MOST_READ_OUT ? counted : labels.join('\n');
 
 /**
- * What is said of a chat while it is open. Who is in another window has the desktop's notifications for what comes; what
- * could not be sent waits for them.
+ * Announces new and failed messages of the open chat. New messages are skipped while another window has the focus,
+ * because desktop notifications announce them. Failures wait until the user returns.
  */
 export function chatNews(getState: () => RootState, say: (text: string) => void): ChatNews {
   let arrived: string[] = [];
@@ -54,12 +54,12 @@ export function chatNews(getState: () => RootState, say: (text: string) => void)
       joined(failures, translator.__('send_failed')),
     ];
     const text = texts.filter(Boolean).join('\n');
-    // The announcement is taken away again, or it would be found beside the message by whoever reads on.
+    // The text is removed after a pause. Otherwise screen readers would find it next to the message itself.
     say(text);
     if (text) pause = setTimeout(tell, PAUSE_MS);
   };
   const tellSoon = () => {
-    // Later than all else that the event changes in the message.
+    // Waits until the event has made all its changes to the message.
     pause ??= setTimeout(tell);
   };
   const onFocus = () => failed.length > 0 && tellSoon();

@@ -1,27 +1,27 @@
 import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 
-/** Rows are drawn a few at a time, so that no step holds up a frame. */
+/** Rows are drawn in small steps, so that no step delays a frame. */
 const ROWS_AT_ONCE = 8;
 
 type Keys = readonly string[];
 type Rows = Pick<LoadedRows, 'heights'>;
 
-/** The same rows after their list has changed; null when none of them is left. */
+/** Finds the drawn rows again after the list has changed. Null when none of them is left. */
 export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): Range | null {
   const drawn = earlier.slice(first, end);
   const isStill = (key: string) => keys.includes(key);
   const top = drawn.find(isStill);
   const bottom = drawn.findLast(isStill);
   if (top === undefined || bottom === undefined) return null;
-  // What came right below is drawn with them. Of many new rows, that is a step at first.
+  // Also draws new rows directly below, but no more than one step.
   const below = keys.indexOf(bottom) + 1;
   const following = keys.slice(below, below + ROWS_AT_ONCE);
   const known = following.indexOf(earlier[end] ?? '');
   return { first: keys.indexOf(top), end: below + (known < 0 ? following.length : known) };
 }
 
-/** Adds rows at each end until they fill the height asked for there, and at least a step where any is. */
+/** Adds rows at each end until they fill the given height in pixels. Any height above 0 adds at least one step. */
 export function growRange(rows: Rows, { first, end }: Range, above: number, below: number): Range {
   const { heights } = rows;
   let start = above > 0 ? Math.max(first - ROWS_AT_ONCE, 0) : first;
@@ -39,7 +39,7 @@ export function growRange(rows: Rows, { first, end }: Range, above: number, belo
   return { first: start, end: stop };
 }
 
-/** Leaves rows out at each end, of the height given there at most. */
+/** Removes rows at each end, up to the given height in pixels. */
 export function shrinkRange({ heights }: Rows, { first, end }: Range, above: number, below: number): Range {
   let start = first;
   let stop = end;
@@ -49,14 +49,14 @@ export function shrinkRange({ heights }: Rows, { first, end }: Range, above: num
   return { first: start, end: stop };
 }
 
-/** Takes over the height that the drawn rows really have together. */
+/** Corrects the estimated heights of the drawn rows by their measured total height. */
 export function learnHeight({ heights }: Rows, { first, end }: Range, height: number): void {
   const guessed = heightBetween({ heights }, first, end);
   if (!guessed || !height || Math.abs(guessed - height) < 1) return;
   for (let index = first; index < end; index += 1) heights[index] = ((heights[index] ?? 0) * height) / guessed;
 }
 
-/** The index of the row at so many pixels from the top of all rows. */
+/** Returns the index of the row at this distance in pixels from the top of the list. */
 export function rowAtHeight({ heights }: Rows, height: number): number {
   let left = height;
   let index = 0;

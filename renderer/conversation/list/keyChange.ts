@@ -1,6 +1,6 @@
 type Keys = readonly string[];
 
-/** Where a list differs from an earlier one: `removed` keys gave way to `added` ones at `start`. */
+/** The difference between two lists: at `start`, `removed` keys were replaced by `added` new ones. */
 export interface KeyChange {
   start: number;
   removed: number;

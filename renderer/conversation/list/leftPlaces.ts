@@ -3,7 +3,7 @@ import type { Place } from './scrollPlaces';
 
 const KEPT = 200;
 
-/** Where the person left each chat. Rows may have other heights by then, so a row says it better than pixels. */
+/** Keyed by chat: the place where the user left it. It is stored as a row, because heights above it may change. */
 const places = new Map<string, Place>();
 atSessionEnd(() => places.clear());
 

@@ -1,10 +1,10 @@
 import type { Message } from '../../server/chatAdapters/records';
 import { keyChange } from './keyChange';
 
-/** The loaded messages with the height of each, which is what the list knows of them without drawing them. */
+/** The keys and heights of all loaded messages, including those that aren't drawn. */
 export interface LoadedRows {
   keys: readonly string[];
-  /** In pixels and in the order of the keys: measured once a row was drawn, a guess before. */
+  /** Pixels, in the order of the keys. Estimated until the row has been drawn. */
   heights: number[];
 }
 
@@ -17,7 +17,7 @@ const LINE = 20;
 const LINE_CHARACTERS = 72;
 const PICTURE = 260;
 
-/** A fair guess keeps the scroll bar steady. */
+/** A good estimate keeps the scroll bar from jumping. */
 function guessHeight(message: Message | undefined): number {
   if (!message || message.isDeleted) return 0;
   if (message.isSystemMsg) return LINE;
@@ -25,7 +25,7 @@ function guessHeight(message: Message | undefined): number {
   return ROW + LINE * Math.max(lines - 1, 0) + (message.attachments.length > 0 ? PICTURE : 0);
 }
 
-/** The rows for other keys: only the messages that came are looked at. */
+/** Returns the rows for a changed list of keys. Only new messages are estimated. */
 export function followKeys(known: LoadedRows, keys: readonly string[], messageOf: MessageOf): LoadedRows {
   if (known.keys === keys) return known;
   const { start, removed, added } = keyChange(known.keys, keys);

@@ -1,10 +1,10 @@
 import type { Message } from '../../server/chatAdapters/records';
 import { isVisibleMessage } from './isVisibleMessage';
 
-/** A run of notices that tell who joined and left, which shows as one line. */
+/** Consecutive notices about members who joined or left. They are shown as one line. */
 export interface MemberUpdateFold {
   key: string;
-  /** From the first notice to the last, with what lies between them and isn't shown. */
+  /** All messages from the first notice to the last, including invisible ones between them. */
   ids: readonly string[];
   count: number;
   from: number | null;
@@ -14,7 +14,7 @@ export interface MemberUpdateFold {
 export interface MessageKeys {
   keys: readonly string[];
   messageOf: (key: string | undefined) => Message | undefined;
-  /** The key of the first new message: no run goes on past the line above it. */
+  /** Key of the first new message. A run of notices ends at the line above it. */
   newMessagesLineId?: string | null;
 }
 
@@ -23,7 +23,7 @@ export const foldKeyOf = (firstMessageId: string): string => `fold:${firstMessag
 export const isMemberUpdate = (message: Message | undefined): boolean =>
   message?.systemKind === 'org_synced' && message.isSystemMsg && isVisibleMessage(message);
 
-/** Whether the message at the index may belong to a run that began above it. */
+/** True when the message at the index can belong to a run that began above it. */
 export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
   const key = keys[index];
   if (index <= 0 || key === undefined || key === newMessagesLineId) return false;
@@ -31,7 +31,7 @@ export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKe
   return isMemberUpdate(message) || !isVisibleMessage(message);
 }
 
-/** The fold of the run that begins at the index; null when no run does, or one of a single notice. */
+/** Returns the run that begins at the index. Null when there is none, or when it has only one notice. */
 export function foldAt(list: MessageKeys, start: number): MemberUpdateFold | null {
   const { keys, messageOf } = list;
   if (!isMemberUpdate(messageOf(keys[start]))) return null;

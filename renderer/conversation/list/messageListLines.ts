@@ -6,7 +6,7 @@ import { foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys, mayCon
 
 interface ListedMessages extends MessageKeys {
   timeZone: string;
-  /** The keys of the folds that the person has opened. */
+  /** Keys of the folds that the user has opened. */
   openFolds: ReadonlySet<string>;
 }
 
@@ -17,7 +17,7 @@ export type ListLine =
   | { kind: 'notice'; key: string; message: Message }
   | { kind: 'message'; key: string; message: Message; startsRun: boolean; endsRun: boolean };
 
-/** By message, since every drawing asks for the days of all that it draws. */
+/** Cached for each message, because each rendering needs the days of all drawn messages. */
 let days = new WeakMap<Message, number>();
 let daysZone = '';
 
@@ -31,13 +31,13 @@ function dayOf(message: Message, timeZone: string): number {
   return day;
 }
 
-/** A part of the list, by index; the end is the first index behind it. */
+/** A part of the list. `end` is the index after the last row. */
 export interface Range {
   first: number;
   end: number;
 }
 
-/** The range with the whole of the runs that it cuts. */
+/** Extends the range so that it contains complete runs. */
 export function withWholeRuns(list: MessageKeys, { first, end }: Range): Range {
   let start = first;
   while (mayContinueRun(list, start)) start -= 1;
@@ -57,7 +57,7 @@ function visibleFrom({ keys, messageOf }: MessageKeys, index: number, step: 1 | 
 const isFolded = (list: ListedMessages, fold: MemberUpdateFold | null): fold is MemberUpdateFold =>
   fold !== null && !list.openFolds.has(fold.key);
 
-/** The last message above the index that shows by itself, not in a fold. */
+/** Returns the last message above the index that isn't hidden in a fold. */
 function drawnAbove(list: ListedMessages, index: number): Message | undefined {
   for (let at = index - 1; at >= 0; at -= 1) {
     const message = list.messageOf(list.keys[at]);
@@ -72,7 +72,7 @@ function drawnAbove(list: ListedMessages, index: number): Message | undefined {
   return undefined;
 }
 
-/** What the list draws for a range that begins and ends with no run cut. */
+/** Returns the lines to draw for a range, which must contain complete runs. */
 export function messageListLines(list: ListedMessages, { first, end }: Range): ListLine[] {
   const { keys, messageOf, newMessagesLineId, timeZone, openFolds } = list;
   const isSameDay = (one: Message, other: Message) => dayOf(one, timeZone) === dayOf(other, timeZone);

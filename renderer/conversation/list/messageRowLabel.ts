@@ -6,7 +6,7 @@ import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Message } from '../../server/chatAdapters/records';
 import { messagePlainText } from '../text/messageText';
 
-/** Begins a name, a tag or a sign that stands for something else. */
+/** Characters that begin markup: entities, tags, mentions and channel names. */
 const MARKUP = /[&<@#]/;
 
 function spokenText(message: Message, isOwn: boolean): string {
@@ -22,12 +22,12 @@ const fileNames = ({ attachments, attachment }: Message) =>
 
 interface LabelOptions {
   isOwn: boolean;
-  /** The author's. */
+  /** Name of the author. */
   name: string;
   mostChars?: number;
 }
 
-/** What a screen reader says of a message: all of it, unless it is to be short. */
+/** Returns what a screen reader says for a message. `mostChars` limits the message's text. */
 export function messageRowLabel(message: Message, { isOwn, name: author, mostChars = Infinity }: LabelOptions): string {
   const name = isOwn ? translator.__('chat_you') : author;
   const time = message.createdAt ? new DateTime(message.createdAt).showTime() : '';

@@ -5,17 +5,20 @@ interface UnreadMessages {
   messagesById: { get(key: string): Message | undefined };
   currentUserId: number | string | null;
   unreadCount: number;
-  /** Older messages come before the line is drawn, as far as they are needed. */
+  /** True while older messages are still being loaded, and the line can wait for them. */
   isGrowing?: boolean;
 }
 
 interface NewMessagesLine {
   newMessagesLineId: string | null;
-  /** How many unread messages are still to be loaded above it. */
+  /** Number of unread messages above the line that aren't loaded yet. */
   newMessagesAbove: number;
 }
 
-/** The key of the first unread message: by count, since the server tells no more. Nothing while it isn't loaded yet. */
+/**
+ * Finds the first unread message by counting back from the end, because the server sends only the number of unread
+ * messages. Undefined when that message is still to be loaded.
+ */
 export function newMessagesLineOf(unread: UnreadMessages): NewMessagesLine | undefined {
   const { messageIds, messagesById, currentUserId, unreadCount, isGrowing = false } = unread;
   let oldest: string | null = null;

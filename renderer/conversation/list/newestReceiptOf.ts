@@ -3,7 +3,7 @@ type Id = string | number;
 const toNumber = (value: unknown): number =>
   typeof value === 'number' || (typeof value === 'string' && /^\d+$/.test(value)) ? Number(value) : Number.NaN;
 
-/** The last message of a room that anybody else has read, or received. */
+/** Returns the ID of the last message that anyone else has read or received. Null when there is none. */
 export function newestReceiptOf(
   receipts: Readonly<Record<string, unknown>> | null | undefined,
   currentUserId: Id | null | undefined,

@@ -5,27 +5,27 @@ import type { AppThunk } from '../../foundation/store/store';
 import { unloadMessages } from '../store/messageUpdates';
 import { leftPlaceOf } from './leftPlaces';
 
-/** The messages of so many chats stay loaded, for the person goes back to them. */
+/** Number of chats whose messages stay loaded after the user has left them. */
 const CHATS = 50;
-/** How many messages of each chat stay, unless the person was reading older ones. */
+/** Number of messages that stay loaded in each of these chats, unless the user was reading older ones. */
 const MESSAGES = 200;
 const REST_MS = 1000;
 
-/** The chat that was left last comes first. */
+/** The most recently left chat is first. */
 let left: string[] = [];
 atSessionEnd(() => {
   left = [];
 });
 
-/** Lets so many of a chat's oldest messages go. They are read again when somebody scrolls there. */
+/** Unloads the given number of oldest messages. They are loaded again when the user scrolls up. */
 export const releaseOldest =
   (chatId: string, count: number): AppThunk =>
   (dispatch, getState) => {
     const { chats, messages, modals } = getState();
-    // What is being edited is still there when the person goes back to it.
+    // A message that is being edited must still exist when the user returns to the chat.
     if (modals.editMessageModal.editMessageData?.chatId === chatId) return;
     const keys = chats.byId.get(chatId)?.messageIds ?? [];
-    // Nobody else has what was never sent.
+    // Unsent messages exist only in this app.
     const released = new Set(keys.slice(0, count).filter((key) => messages.byId.get(key)?.serverId));
     if (released.size === 0) return;
     dispatch(updateChat({ id: chatId, messageIds: keys.filter((key) => !released.has(key)), isTopScroll: true }));
@@ -41,7 +41,7 @@ const releaseOlderMessages =
     if (isLeftAtEnd && count > 0) dispatch(releaseOldest(chatId, count));
   };
 
-/** Gives the memory of what is hardly read again back, once the next chat is there. */
+/** Frees memory shortly after the user has left a chat, so that the next one opens first. */
 export const releaseLeftChat =
   (chatId: string): AppThunk =>
   (dispatch) => {

@@ -6,7 +6,7 @@ interface OpenList {
 
 let openList: OpenList | null = null;
 
-/** For the list that is open. Gives what takes it back. */
+/** Registers the open list. Returns a function that removes it. */
 export function answerForRows(list: OpenList): () => void {
   openList = list;
   return () => {
@@ -14,15 +14,18 @@ export function answerForRows(list: OpenList): () => void {
   };
 }
 
-/** To be called before the list is scrolled from outside: it would go back to the place that it holds. */
+/** Must be called before other code scrolls the list. Otherwise the list returns to the place that it holds. */
 export const freeList = (): void => openList?.free();
 
-/** While something is open beside a row: it would move with what comes in, under the pointer. Gives what ends that. */
+/**
+ * Keeps the list in place while a menu is open beside a row. Otherwise new messages would move it under the pointer.
+ * Returns a function that ends this.
+ */
 export const holdListStill = (): (() => void) | undefined => openList?.holdStill();
 
 /**
- * The row of a loaded message in the open chat. Rows far from what shows aren't drawn: for one of those the list goes
- * there first.
+ * Returns the row of a loaded message in the open chat. Rows far out of view aren't drawn, so the list scrolls to them
+ * first.
  */
 export function rowElementOf(key: string): HTMLElement | null {
   const row = document.getElementById(key);

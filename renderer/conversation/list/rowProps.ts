@@ -1,4 +1,4 @@
-/** What makes an element a row that the keyboard walks to. */
+/** Attributes of a row that keyboard navigation can reach. */
 export const rowProps = (key: string, label: string, tabIndex: 0 | -1) => ({
   'data-roving-row': key,
   role: 'article',

@@ -1,10 +1,10 @@
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** What the view holds on to: its end, or an element at so many pixels below its top. */
+/** What the view holds in place: the end of the list, or an element that is `below` pixels under the upper edge. */
 export type Place = 'end' | { id: string; below: number };
 
 export const NEW_MESSAGES_LINE = 'new-messages-line';
-/** How much of what stands above a found message shows too. */
+/** Pixels that stay visible above a message after scrolling to it. */
 const LANDING_GAP = 48;
 
 const END_ZONE = 114;
@@ -14,7 +14,7 @@ type Box = Pick<HTMLElement, 'scrollTop' | 'clientHeight' | 'scrollHeight'>;
 export const distanceToEnd = ({ scrollTop, clientHeight, scrollHeight }: Box): number =>
   scrollHeight - clientHeight - scrollTop;
 
-/** Whoever is there reads the newest messages, and follows them. */
+/** True when the user can see the newest messages. The list then follows new ones. */
 export const isNearEnd = (box: Box): boolean => distanceToEnd(box) <= END_ZONE;
 
 const scrolledFields = [
@@ -35,7 +35,7 @@ const scrolledFields = [
   'historyLoadError',
 ] as const satisfies readonly (keyof Chat)[];
 
-/** What the view of a chat follows. */
+/** The fields of a chat that affect scrolling. */
 export type ScrolledChat = Pick<Chat, (typeof scrolledFields)[number]>;
 
 export const toScrolledChat = (chat: Chat): ScrolledChat =>
@@ -43,26 +43,26 @@ export const toScrolledChat = (chat: Chat): ScrolledChat =>
 
 interface View {
   isNearEnd: boolean;
-  /** The person has scrolled since the chat was opened. */
+  /** True when the user has scrolled since the chat was opened. */
   isMoved: boolean;
-  /** Messages join the loaded ones because the person scrolled there. */
+  /** True while more messages are loaded because the user has scrolled to the first or last one. */
   isPaging: boolean;
   isOwn: (key: string) => boolean;
 }
 
 const atElement = (id: string): Place => ({ id, below: LANDING_GAP });
 
-/** The message at the end, when it came since. */
+/** Returns the key of the last message if it is new. */
 export function newLastKey({ messageIds: earlier }: ScrolledChat, { messageIds }: ScrolledChat): string | null {
   const last = messageIds.at(-1);
   return last !== undefined && messageIds.length > earlier.length && !earlier.includes(last) ? last : null;
 }
 
-/** Whether the chat is to be shown from its first new message on, and can be by now. */
+/** True when the chat should now scroll to its first new message. */
 export const isLandingDue = ({ landOnAnchorPending, isDirty, openUnreadCount }: ScrolledChat): boolean =>
   Boolean(landOnAnchorPending && !isDirty && !openUnreadCount);
 
-/** Where the view of an open chat goes after a change; null leaves the person where they are. */
+/** Returns where an open chat scrolls after a change. Null when it keeps its position. */
 export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View): Place | null {
   const { messageIds, messageIdInView: wanted, highlightMessageId: highlight } = now;
   if (highlight && messageIds.includes(highlight)) {
@@ -73,7 +73,7 @@ export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View):
   if (isLandingDue(now)) {
     if (view.isMoved) return null;
     const { newMessagesLineId: first, newMessagesAbove } = now;
-    // While more of the new messages are still to be loaded, the line moves up with them. The view stays.
+    // While more new messages are being loaded, the line moves up with them. The view stays at this message instead.
     return first ? atElement(newMessagesAbove ? first : NEW_MESSAGES_LINE) : 'end';
   }
   if (view.isPaging) return null;

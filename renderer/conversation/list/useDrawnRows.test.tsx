@@ -16,7 +16,7 @@ function Rows({ loaded }: { loaded: typeof noRows }) {
   );
 }
 
-it('stays where it is in a chat whose messages came after its opening, however many follow', async () => {
+it('keeps the scroll position when messages arrive in a chat that was empty at first', async () => {
   const draw = pageForTest();
   const keys = ['a', 'b', 'c'];
   await draw(<Rows loaded={noRows} />);

@@ -5,47 +5,50 @@ import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 import type { Place } from './scrollPlaces';
 
-/** How far rows are drawn beyond what shows, in heights of the box: while it scrolls, at leisure, and at most. */
+/** How far rows are drawn beyond the visible part, in heights of the box: while scrolling, when idle, and at most. */
 const NEXT = 1;
 const AHEAD = 3;
 const KEPT = 8;
-/** Rows go away many at once: each change costs, whatever its size. */
+/**
+ * Rows are removed only beyond this distance, and then many at once, because each removal takes time, whatever its
+ * size.
+ */
 const MOST = KEPT + AHEAD;
-/** This many rows are always drawn as far as that allows, so that a usual conversation is there as a whole. */
+/** Up to this number of rows, everything within KEPT is drawn, so that an average conversation is complete. */
 const ALWAYS_DRAWN = 120;
 
 interface Options {
-  /** The row to begin with; null begins at the end. */
+  /** Returns the row to draw first. Null for the end. */
   startKey: () => string | null;
-  /** Widens a range that would cut what is drawn as one. */
+  /** Extends a range so that it contains complete runs. */
   toWhole: (range: Range) => Range;
 }
 
 export interface DrawnRows {
-  /** What the rows scroll in. */
+  /** The scrolling element. */
   box: RefObject<HTMLDivElement | null>;
-  /** Holds the drawn rows and nothing else. */
+  /** Contains the drawn rows and nothing else. */
   holder: RefObject<HTMLDivElement | null>;
   range: Range;
-  /** Draws whatever is missing of what shows. */
+  /** Draws rows wherever empty space is visible. */
   fillView: () => void;
   followScroll: () => void;
   /** Draws a few more rows around the others, until there are enough. */
   drawAhead: () => void;
-  /** For a row that is too far away to be drawn. False when it isn't, or has nothing to show. */
+  /** Draws a row that is far out of view. False when it is already drawn or isn't in the list. */
   drawRow: (key: string) => boolean;
-  /** The first row that shows, where it stands. */
+  /** Returns the first visible row and its position. */
   topRow: () => Place | null;
 }
 
 interface Spare {
   above: number;
   below: number;
-  /** Of the box. */
+  /** Height of the box in pixels. */
   height: number;
 }
 
-/** How high the box was last: the first drawing of a list comes before it has one. */
+/** Last known height of the box in pixels, for the first rendering of a list, when its box doesn't exist yet. */
 let usualHeight = 0;
 
 const isSame = (one: Range, other: Range) => one.first === other.first && one.end === other.end;
@@ -58,8 +61,8 @@ function rangeAround(rows: LoadedRows, key: string | null, height: number): Rang
 }
 
 /**
- * Draws the rows around what shows, and leaves empty space for the others. The browser holds what shows in its place when
- * rows of another height take that space.
+ * Draws only the rows near the visible part, and empty space for the others. When rows of another height replace that
+ * space, the browser keeps the visible rows in place.
  */
 export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options): DrawnRows {
   const { keys } = loaded;
@@ -68,7 +71,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   const viewHeight = () => box.current?.clientHeight || usualHeight || window.innerHeight;
   const [drawn, setDrawn] = useState(() => ({ keys, range: rangeAround(loaded, startKey(), viewHeight()) }));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other keys alone give another range
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only other keys require another range
   const [wanted, isReplaced] = useMemo((): [Range, boolean] => {
     if (drawn.keys === keys) return [drawn.range, false];
     const followed = followRange(drawn.range, drawn.keys, keys);
@@ -83,7 +86,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     if (!isSame(next, now.current.range)) setDrawn({ keys: now.current.loaded.keys, range: next });
   };
 
-  /** How far the drawn rows reach beyond what shows; below 0 where space shows in their place. */
+  /** Returns how many pixels the drawn rows extend beyond the visible part. Negative where empty space is visible. */
   const measure = (): Spare | null => {
     const view = box.current?.getBoundingClientRect();
     const rows = holder.current?.getBoundingClientRect();
@@ -107,9 +110,9 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     show(growRange(rows, { first: index, end: index + 1 }, height / 2, 2 * height));
   };
 
-  // Where no row showed that is still there, the browser has taken hold of what lies around the rows, and would scroll
-  // along when others are drawn above. A pixel's scrolling has it choose a row.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each range, or the view would creep on
+  // When no previously visible row is left, the browser keeps the empty space in place instead of a row. The view would
+  // then move when rows are drawn above. Scrolling by one pixel makes the browser choose a row.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only once for each range, or the view would slowly scroll away
   useLayoutEffect(() => {
     if (!(isElsewhere.current || isReplaced) || !box.current) return;
     isElsewhere.current = false;
@@ -119,7 +122,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     if (box.current.scrollTop === scrollTop) box.current.scrollTop = scrollTop - 1;
   }, [wanted]);
 
-  /** Grows by as much as is asked for, and leaves out what is far away by then. */
+  /** Draws more rows for the given heights, and removes rows that are far away. */
   const grow = (spare: Spare, above: number, below: number) => {
     const { loaded: rows, range: shown } = now.current;
     const grown = growRange(rows, shown, above, below);

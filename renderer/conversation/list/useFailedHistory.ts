@@ -3,7 +3,10 @@ import { useRetryAfterOutage } from '../../foundation/session/useRetryAfterOutag
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 
-/** Reads what could not be read as soon as the server can be reached again, also when the push connection has held. */
+/**
+ * Loads a chat again after a failure as soon as the server can be reached, even if the push connection was never
+ * interrupted.
+ */
 export function useFailedHistory(chatId: string): void {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

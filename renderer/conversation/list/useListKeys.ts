@@ -6,14 +6,14 @@ import type { ListLine } from './messageListLines';
 import { rowElementOf } from './rowElementOf';
 import type { DrawnRows } from './useDrawnRows';
 
-/** Lets the keyboard walk over the messages, also to those that aren't drawn. */
+/** Lets the user move through all loaded messages with the keyboard, including those that aren't drawn. */
 export function useListKeys(lines: readonly ListLine[], rows: DrawnRows, { keys }: LoadedRows) {
   const { first, end } = rows.range;
   const walked = lines.flatMap((line) => rovingKeyOf(line) ?? []);
   const roving = useRovingRows({
     keys: walked,
     isGone: (key) => !keys.includes(key),
-    // Older messages are drawn, or loaded, on the way there.
+    // Scrolls up, so that older messages are drawn or loaded.
     onReachTop: () => rows.box.current?.scrollBy({ top: first > 0 ? -rows.box.current.clientHeight : -1e9 }),
   });
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {

@@ -60,7 +60,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('reads nothing while nobody sits there, and what shows once somebody does', async () => {
+it('marks messages as read only when the user is at the computer', async () => {
   await pass(60);
   await receive(51);
   await pass(200);
@@ -70,7 +70,7 @@ it('reads nothing while nobody sits there, and what shows once somebody does', a
   expect(reads()).toBe(2);
 });
 
-it('reads nothing behind a dialog, and what shows once that has gone', async () => {
+it('marks messages behind a dialog as read only after it has closed', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   const notice = () =>
     decideChatNotification(getState(), { message: { user_id: 8 }, chatId: 'G5', chat: aChat({}) }).reason;
@@ -94,7 +94,7 @@ it('reads nothing behind a dialog, and what shows once that has gone', async () 
   expect([reads(), getState().chats.byId.get('G5')?.unreadCount, notice()]).toEqual([2, 0, 'focused-room']);
 });
 
-it('reads nothing behind a panel that covers the list, and what shows once that has gone', async () => {
+it('marks messages behind a panel as read only after it has closed', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   const notice = () =>
     decideChatNotification(getState(), { message: { user_id: 8 }, chatId: 'G5', chat: aChat({}) }).reason;
@@ -116,7 +116,7 @@ it('reads nothing behind a panel that covers the list, and what shows once that 
 it.each([
   ['scrolls up', () => draw(<List isAtEnd={false} />)],
   ['has been gone for a minute', () => pass(58)],
-])('tells of what was read when the person %s, before anything unseen comes', async (_what, leave) => {
+])('reports read messages at once when the user %s, before an unseen message can arrive', async (_what, leave) => {
   await receive(51);
   await pass(1);
   expect(reads()).toBe(1);
@@ -125,7 +125,7 @@ it.each([
   expect(reads()).toBe(2);
 });
 
-it('tells of what was read when the window closes, though the server still says what it would read', async () => {
+it('reports read messages when the window closes, even if an earlier request has no response yet', async () => {
   await receive(51);
   vi.mocked(chatService.getRoom).mockReturnValue(new Promise(() => {}));
   await draw(null);

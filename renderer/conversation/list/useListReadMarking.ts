@@ -6,7 +6,7 @@ import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { onRealtime } from '../../realtime/featureHooks';
 import { flushAllReads, flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
 
-/** Marks a room read while the person has its newest messages before their eyes. */
+/** Marks a room as read while the user can see its newest messages. */
 export function useListReadMarking(roomId: number | null, messageCount: number, isAtNewest: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
   const isBehindPanel = useSelector(isConversationCovered);
@@ -17,7 +17,8 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
     if (roomId && messageCount > 0 && seesNewest) dispatch(markRoomReadAsync(roomId));
   }, [dispatch, roomId, messageCount, seesNewest]);
 
-  // The server takes all of a room for read. It is told before anything comes that they don't see.
+  // The server always marks the whole room as read. So it must get the request before messages arrive that the user
+  // doesn't see.
   useEffect(() => {
     if (!roomId || !seesNewest) return;
     const flush = () => dispatch(flushRoomRead(roomId));
@@ -29,7 +30,7 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
       for (const end of endings) end();
       window.removeEventListener('blur', flush);
       window.removeEventListener('focus', mark);
-      // At once: in a lively room the next message would come before any later moment.
+      // Sent at once, because in a busy room the next message may arrive very soon.
       flush();
     };
   }, [dispatch, roomId, seesNewest]);

@@ -5,21 +5,24 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { heldRooms } from '../store/heldRooms';
 
-/** What the person has marked unread is nothing new to them. */
+/**
+ * Returns the number of unread messages behind a panel. 0 when the user has marked the chat as unread, because those
+ * messages aren't new.
+ */
 function countUnseen(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);
   return chat && isConversationCovered(state) && !heldRooms.has(String(chat.teamId)) ? chat.unreadCount : 0;
 }
 
 /**
- * Nobody sees what comes in behind a panel: a list that was at its end waits at the first of it, as after a click on the
- * chat.
+ * When messages arrive behind a panel, the user doesn't see them. A list that was at its end then stops at the first of
+ * them, as if the chat had been opened again.
  */
 export function useNewsBehindPanel(chatId: string, messageCount: number, isAtEnd: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
   const unseen = useSelector((state: RootState) => countUnseen(state, chatId));
   const wasAtEnd = useRef(isAtEnd);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each further message the first one is found anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message requires another search for the first one
   useEffect(() => {
     if (!unseen) wasAtEnd.current = isAtEnd;
     else if (wasAtEnd.current) {

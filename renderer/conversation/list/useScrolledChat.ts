@@ -6,10 +6,10 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { newMessagesLineOf } from './newMessagesLineOf';
 import { type ScrolledChat, toScrolledChat } from './scrollPlaces';
 
-/** After a long absence no more than this is loaded towards the first unread message. */
+/** Number of messages that are loaded at most to reach the first unread one. */
 const MOST_AT_ONCE = 200;
 
-/** The line moves up with the older messages that were unread too. */
+/** Moves the line above new messages up when older unread messages have been loaded. */
 function withRaisedLine(chat: ScrolledChat, { messages, auth }: RootState): ScrolledChat {
   const { messageIds, newMessagesLineId, newMessagesAbove: unreadCount = 0 } = chat;
   const place = newMessagesLineId && unreadCount > 0 ? messageIds.indexOf(newMessagesLineId) : 0;
@@ -19,7 +19,7 @@ function withRaisedLine(chat: ScrolledChat, { messages, auth }: RootState): Scro
   return line?.newMessagesLineId ? { ...chat, ...line } : chat;
 }
 
-/** What was unread when the chat was opened has its line once the messages are there. */
+/** Adds the line above new messages as soon as the messages are loaded. */
 function withNewMessagesLine(chat: ScrolledChat, state: RootState, isLoading: boolean): ScrolledChat {
   const { openUnreadCount: unreadCount = 0, isDirty, isTopScroll, historyLoadError, messageIds } = chat;
   if (isDirty || isLoading) return chat;
@@ -32,7 +32,7 @@ function withNewMessagesLine(chat: ScrolledChat, state: RootState, isLoading: bo
   return line ? { ...chat, openUnreadCount: 0, ...line } : chat;
 }
 
-/** What the list shows of its chat, and follows. */
+/** Returns the fields of the chat that the list shows and follows. */
 export function useScrolledChat(chatId: string): ScrolledChat {
   const { getState } = useStore<RootState>();
   const chat = useSelector((state: RootState) => toScrolledChat(state.chats.byId.get(chatId) as Chat), shallowEqual);
@@ -42,7 +42,8 @@ export function useScrolledChat(chatId: string): ScrolledChat {
     shallowEqual,
   );
   return useMemo(() => {
-    // To fill the view with what waits could take the whole history.
+    // When only waiting approval cards are shown, filling the view could load the whole history. So no more messages
+    // are loaded.
     if (waitingIds) return { ...chat, messageIds: waitingIds, isTopScroll: false, isBottomScroll: false };
     return withNewMessagesLine(chat, getState(), isLoading);
   }, [chat, waitingIds, isLoading, getState]);

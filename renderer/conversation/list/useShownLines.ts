@@ -10,7 +10,7 @@ import { messageListLines, withWholeRuns } from './messageListLines';
 import type { ScrolledChat } from './scrollPlaces';
 import { useDrawnRows } from './useDrawnRows';
 
-/** The lines that the list draws, worked out for the drawn rows alone. */
+/** Returns the lines of the drawn rows only. */
 export function useShownLines(chatId: string, chat: ScrolledChat) {
   const store = useStore<RootState>();
   const { messageIds: keys, newMessagesLineId } = chat;

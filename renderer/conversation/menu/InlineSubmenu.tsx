@@ -11,7 +11,7 @@ interface InlineSubmenuProps {
   icon?: ReactNode;
   /** Further content after the label. */
   trailing?: ReactNode;
-  /** Beside the menu, or below the toggle inside it. */
+  /** Whether the submenu opens beside the menu, or inside it below this entry. */
   placement?: 'side' | 'inline';
   children: ReactNode;
 }
@@ -26,7 +26,7 @@ const focusFirst = (find: () => HTMLElement | null) =>
 
 const opensByKey = ({ key }: KeyboardEvent) => key === 'Enter' || key === ' ' || key === 'ArrowRight';
 
-/** An entry of a dropdown menu that holds further entries. */
+/** A menu entry that opens a submenu. */
 export function InlineSubmenu({ label, icon, trailing, placement = 'side', children }: InlineSubmenuProps) {
   const [isOpen, setOpen] = useState(false);
   const [fits, setFits] = useState(true);
@@ -90,7 +90,7 @@ export function InlineSubmenu({ label, icon, trailing, placement = 'side', child
         {text}
       </Menu.Item>
       {isOpen && (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset has no place in a menu
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset isn't allowed in a menu
         <div ref={group} role="group" aria-label={label} className={own.inlineGroup} onKeyDownCapture={leaveByKey}>
           {children}
         </div>

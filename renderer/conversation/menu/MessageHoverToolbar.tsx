@@ -17,12 +17,14 @@ import styles from './menu.module.css';
 
 export interface MessageHoverToolbarProps {
   msg: TickedMessage;
-  /** The pointer or the focus is on the row, or the menu or the picker is open. Nothing is built before. */
+  /**
+   * True while the row has the pointer or the focus, or while its menu or picker is open. Otherwise nothing is drawn.
+   */
   visible: boolean;
   isOwnMessage: boolean;
-  /** For notes to oneself, which nobody else receives. */
+  /** True for notes to oneself, which have no recipients. */
   hideStatus?: boolean;
-  /** One rail with everything; otherwise the time and the actions stand beside the bubble. */
+  /** True for one toolbar above the message. Otherwise the time and the buttons are beside the bubble. */
   floating?: boolean;
 
   menuEntries: readonly MenuEntry[];
@@ -32,7 +34,7 @@ export interface MessageHoverToolbarProps {
   canReplyInThread?: boolean;
   onReplyInThread?: () => void;
 
-  /** Reactions are shown at all. */
+  /** True when this message can have reactions. */
   enableReaction: boolean;
   canAddReactions?: boolean;
   reactionPickerOpen: boolean;
@@ -48,7 +50,7 @@ function QuickReactions({ msg, onEmojiClick }: QuickReactionsProps) {
   const userId = useSelector(selectCurrentUserId);
   const configured = useSelector((state: RootState) => state.auth.conf.reactionsConfig);
   const icons = useSelector((state: RootState) => state.auth.conf.reactionIcons);
-  // The buttons keep their places while the person points at them.
+  // Remembered, so that the buttons don't change their order under the pointer.
   const [keys] = useState(() =>
     rankReactions(
       userId,
@@ -121,7 +123,7 @@ function Toolbar(props: MessageHoverToolbarProps) {
   return <div className={styles.tools}>{isOwnMessage ? [time, menu, picker, reply] : [reply, picker, menu, time]}</div>;
 }
 
-/** What a message offers while the pointer or the focus is on its row. The row gives it its place. */
+/** The tools of a message while the pointer or the focus is on its row. The row positions them. */
 export function MessageHoverToolbar(props: MessageHoverToolbarProps) {
   return props.visible && <Toolbar {...props} />;
 }

@@ -14,9 +14,10 @@ interface MessageMenuProps {
   testId?: string;
 }
 
-/** The button for all that can be done with a message. */
+/** The "More Actions" button of a message and its menu. */
 export function MessageMenu({ entries: offered, onAction, onOpenChange, testId }: MessageMenuProps) {
-  // What the message offers changes when it has been sent, or pinned by somebody: never under the pointer.
+  // The available actions change when the message has been sent or somebody pins it. An open menu keeps its entries, so
+  // that they don't move under the pointer.
   const [opened, setOpened] = useState<readonly MenuEntry[] | null>(null);
   const entries = opened ?? offered;
   const change = (isOpen: boolean) => {
@@ -37,7 +38,7 @@ export function MessageMenu({ entries: offered, onAction, onOpenChange, testId }
         entry.type === 'item' ? (
           <MessageMenuItem key={entry.action} entry={entry} onAction={onAction} />
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a line has nothing else to be told by
+          // biome-ignore lint/suspicious/noArrayIndexKey: a separator has nothing else that identifies it
           <DropdownDivider key={place} />
         ),
       )}

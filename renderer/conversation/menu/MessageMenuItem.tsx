@@ -11,7 +11,7 @@ interface MessageMenuItemProps {
   onAction: (entry: MenuItemEntry) => void;
 }
 
-/** An entry of a message's menu; one with further entries opens them beside it. */
+/** An entry of a message's menu, with its submenu if there is one. */
 export function MessageMenuItem({ entry, onAction }: MessageMenuItemProps) {
   const { labelKey, submenu, disabled, danger } = entry;
   const glyph = menuIconOf(entry);

@@ -4,14 +4,14 @@ import type { Message } from '../../server/chatAdapters/records';
 import { DeliveryGlyph, type DeliveryState } from './deliveryGlyphs';
 import styles from './menu.module.css';
 
-/** With its read ticks applied. */
+/** A message after `applyReadTicks`. */
 export type TickedMessage = Message & { isDeliveredToDevice?: boolean };
 
 interface MessageTimeStatusProps {
   msg: TickedMessage;
-  /** Whether the message went out and arrived, which only its author is told. */
+  /** Shows the delivery state, which only the author may see. */
   showStatus: boolean;
-  /** For notes to oneself: only what went wrong or is still under way. */
+  /** For notes to oneself: shows the state only while sending and after a failure. */
   hideStatus?: boolean;
 }
 
@@ -20,12 +20,12 @@ function deliveryOf(msg: TickedMessage, hideStatus: boolean): DeliveryState | nu
   if (isSendFailed) return 'failed';
   if (typeof isDelivered !== 'boolean') return 'sending';
   if (hideStatus) return null;
-  // In a group, one reader among many says little.
+  // In a group, "seen" would be misleading if only one person has read the message.
   if (isSeen && !isGroupChat) return 'seen';
   return isDeliveredToDevice || isSeen ? 'delivered' : 'sent';
 }
 
-/** When a message was written, and how far it has come. */
+/** The time of a message and its delivery state. */
 export function MessageTimeStatus({ msg, showStatus, hideStatus = false }: MessageTimeStatusProps) {
   const delivery = showStatus ? deliveryOf(msg, hideStatus) : null;
   return (

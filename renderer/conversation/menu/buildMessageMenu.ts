@@ -7,14 +7,14 @@ export interface MenuItemEntry {
   disabled?: true;
   danger?: true;
   submenu?: MenuItemEntry[];
-  /** The span of a reminder. */
+  /** When a reminder is due, for example "in_1_hour". */
   preset?: string;
 }
 
-/** Plain data, as the host draws it too; the page's pictograms stand in `menuIcons.ts`. */
+/** Contains only plain data, because the host also draws this menu. The page's icons are in `menuIcons.ts`. */
 export type MenuEntry = MenuItemEntry | { type: 'separator' };
 
-/** What a message's menu may offer; a missing flag counts as false. */
+/** The actions that a message's menu offers. A missing flag means false. */
 export type MenuFlags = Partial<
   Record<
     | 'canReplyInThread'
@@ -62,7 +62,10 @@ const remindChoices = (): MenuItemEntry[] => [
   menuItem('remind_custom', 'chat_remind_pick_time'),
 ];
 
-/** In groups, each entry with whether it is offered. A feature that works with messages adds its entries here. */
+/**
+ * Returns the entries in groups, with false or undefined for each one that isn't offered. Features that work with
+ * messages add their entries here.
+ */
 function groupsOf(flags: MenuFlags): Array<Array<false | undefined | MenuItemEntry>> {
   const downloadKey = flags.downloadAll ? 'download_all_word' : 'download_word';
   return [
@@ -108,7 +111,7 @@ function groupsOf(flags: MenuFlags): Array<Array<false | undefined | MenuItemEnt
   ];
 }
 
-/** The one menu of a message, wherever it opens; a line stands between two groups that have entries. */
+/** Returns the menu of a message, with separators between the groups. The toolbar and the context menu both use it. */
 export function buildMessageMenu(flags: MenuFlags): MenuEntry[] {
   const groups = groupsOf(flags).map((group) => group.filter((entry) => Boolean(entry)) as MenuItemEntry[]);
   return groups

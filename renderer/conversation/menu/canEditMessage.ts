@@ -3,7 +3,7 @@ import { isCallKindMessage, type MessagePatterns } from '../../foundation/messag
 import type { Message, Person } from '../../server/chatAdapters/records';
 
 const EDITABLE_MS = 15 * MINUTE_MS;
-/** GIFs, files and calls have no text of the person's own. */
+/** Types of messages without a text by the user: GIFs, files and calls. */
 const TEXTLESS: ReadonlyArray<string | null> = ['GIF', 'UFO', 'AVC', 'AVE'];
 
 export const isEditableText = ({ msgType, msgSubType }: Pick<Message, 'msgType' | 'msgSubType'>): boolean =>
@@ -21,7 +21,7 @@ interface EditTerms {
   regExps: Pick<MessagePatterns, 'vc' | 'ss'>;
 }
 
-/** Whether the person may change what they wrote. */
+/** True when the user can still edit the message. */
 export function canEditMessage(
   message: EditedMessage | null | undefined,
   { allowEditChatMessages, currentUser, regExps }: EditTerms,

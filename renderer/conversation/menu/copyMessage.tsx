@@ -6,7 +6,7 @@ import { DrawnNotifier } from '../row/DrawnNotifier';
 import { isTooMuchMarkdown } from '../text/isTooMuchMarkdown';
 import { messageCopyText } from './messageCopyText';
 
-/** Draws a text as it would stand in a bubble, apart from the page. */
+/** Renders a text as HTML, like in a message but outside the page. */
 async function toHtml(text: string): Promise<string> {
   if (isTooMuchMarkdown(text)) return '';
   const [{ default: Markdown }, { messagePlugins }] = await Promise.all([
@@ -28,7 +28,7 @@ async function toHtml(text: string): Promise<string> {
   });
 }
 
-/** Copies a message with its look, for where that can be pasted. */
+/** Copies a message as plain text and as HTML, so that it keeps its formatting where the target supports it. */
 export async function copyMessage(message: Message): Promise<void> {
   const text = messageCopyText(message);
   if (!text) return;

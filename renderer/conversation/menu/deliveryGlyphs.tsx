@@ -12,7 +12,7 @@ const glyphs: Record<DeliveryState, { textKey: string; icon: LucideIcon; classNa
   seen: { textKey: 'seen_word', icon: CheckCheck, className: 'msg-seen-check' },
 };
 
-/** How far an own message has come. */
+/** An icon for the delivery state of the user's own message. */
 export function DeliveryGlyph({ state }: { state: DeliveryState }) {
   const { textKey, icon, className } = glyphs[state];
   const text = translator.__(textKey);

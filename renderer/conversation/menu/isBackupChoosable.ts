@@ -3,7 +3,7 @@ import type { Message } from '../../server/chatAdapters/records';
 
 const TOO_OLD_MS = 14 * DAY_MS;
 
-/** Whether somebody can still be named who is told when nobody confirms the message. */
+/** True when the user can still choose a backup: a person who is notified if nobody confirms the message. */
 export function isBackupChoosable(
   {
     isImportant,

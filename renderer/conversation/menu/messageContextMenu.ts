@@ -3,7 +3,7 @@ import { isDesktopBuild } from '../../foundation/identity/appIdentity';
 import { platform } from '../../foundation/platform/platform';
 import type { MenuEntry } from './buildMessageMenu';
 
-/** What was chosen from a menu; a reminder comes with its span. */
+/** The chosen entry. `preset` is set only for reminders. */
 export interface MenuChoice {
   action: string;
   preset?: string;
@@ -14,7 +14,7 @@ interface OpenMenu {
   onChoice: (choice: MenuChoice) => void;
 }
 
-/** The host shows one menu at a time. */
+/** There is only one, because the host shows one menu at a time. */
 let openMenu: OpenMenu | null = null;
 let isListening = false;
 
@@ -22,19 +22,25 @@ function listenToHost(): void {
   if (isListening) return;
   isListening = true;
   platform.ipc.on('message-context-menu-action', ({ messageId, action, preset }: MenuChoice & OpenMenu) => {
-    // The row may have gone while its menu stood open.
+    // The row may have been removed while its menu was open.
     if (openMenu?.messageId === messageId && document.getElementById(messageId)) openMenu.onChoice({ action, preset });
   });
 }
 
-/** Where the menu opens that was asked for by a key, which has no place. That of the pointer the host knows itself. */
+/**
+ * Returns the position for a menu that was opened with the keyboard. Undefined after a click, because the host knows
+ * where the pointer is.
+ */
 function placeOfKey({ clientX, clientY, target }: MouseEvent): { x: number; y: number } | undefined {
   if (clientX || clientY) return undefined;
   const { left, bottom } = (target as Element).getBoundingClientRect();
   return { x: Math.round(left), y: Math.round(Math.min(bottom, innerHeight)) };
 }
 
-/** Lets the host show its menu at the pointer, or at what was asked by a key. Where that would be empty, and in a browser, the page's own stays. */
+/**
+ * Asks the host to show the context menu of a message. The browser's own menu appears instead in a browser tab, and
+ * when this one would be empty.
+ */
 export function showMessageContextMenu(event: MouseEvent, entries: readonly MenuEntry[], menu: OpenMenu): void {
   if (!isDesktopBuild) return;
   const selectedText = getSelection()?.toString().trim() ?? '';

@@ -5,7 +5,7 @@ import { bodyPlainText } from '../text/messageText';
 const quoted = (text: string): string => text.replace(/^.*$/gm, (line) => (line ? `> ${line}` : '>'));
 const filled = (parts: readonly string[]): string[] => parts.filter(Boolean);
 
-/** A message as it is put on the clipboard: what stands in its bubble. */
+/** Returns the text that is copied for a message. It is the same text that the message shows. */
 export function messageCopyText(message: Message | null | undefined): string {
   if (!message) return '';
   const translation = visibleTranslation(message);

@@ -3,7 +3,7 @@ import type { Message } from '../../server/chatAdapters/records';
 import type { MessageAddress } from '../reading/markUnreadAsync';
 import type { MessageScene } from '../row/messageScene';
 
-/** Null while the server doesn't know the message. */
+/** Null until the message has been sent. */
 export const addressPair = ({ msg, chat }: Pick<MessageScene, 'msg' | 'chat'>): MessageAddress | null =>
   chat.teamId && msg.serverId ? { roomId: chat.teamId, serverId: msg.serverId } : null;
 
@@ -14,10 +14,10 @@ const ackLetter = ({ isImportant, isReadReceipt }: Message): string => {
   return isReadReceipt ? 'R' : '';
 };
 
-/** Doesn't cut within the entity of a sign. */
+/** Also removes an HTML entity that was cut in half. */
 const quoted = (text: string) => cutText(text, QUOTE_LENGTH).replace(/&[#a-z0-9]{0,5}$/, '');
 
-/** A message as the composer shows it above the answer. */
+/** Returns a message as the composer quotes it above a reply. */
 export function replyQuote(msg: Message): Message & { ackType: string } {
   const { attachment } = msg;
   const isSystemFile = Boolean(attachment.id) && (msg.msgType === 'S' || msg.isSystemMsg);

@@ -7,7 +7,7 @@ import { canEditMessage } from './canEditMessage';
 const actions = (flags: MenuFlags) =>
   buildMessageMenu(flags).map((entry) => (entry.type === 'item' ? entry.action : '-'));
 
-it('offers what is possible, with a line between two groups', () => {
+it('offers only possible actions, with a separator between groups', () => {
   const flags = { canReplyInThread: true, canReply: true, canSave: true, saved: true, canPin: true, canDelete: true };
   expect(actions(flags)).toEqual(['reply_in_thread', '-', 'unsave', 'pin', '-', 'delete']);
   expect(buildMessageMenu({ canDelete: true })).toEqual([
@@ -16,13 +16,13 @@ it('offers what is possible, with a line between two groups', () => {
   expect(buildMessageMenu({})).toEqual([]);
 });
 
-it('shows a running download once, and lets nobody start another', () => {
+it('shows a running download once, as a disabled entry', () => {
   expect(buildMessageMenu({ isDownloading: true, canDownload: true, downloadAll: true })).toEqual([
     { type: 'item', action: 'download_attachment', labelKey: 'download_all_word', disabled: true },
   ]);
 });
 
-it('gives the reminder its times', () => {
+it('offers several times for a reminder', () => {
   const [remind] = buildMessageMenu({ canRemind: true });
   expect(remind?.type === 'item' && remind.submenu?.map(({ preset, action }) => preset ?? action)).toEqual([
     'in_20_minutes',
@@ -56,7 +56,7 @@ it.each<[boolean, Partial<Message>]>([
   [false, { message: 'https://acme.example.com/msc/4' }],
   [false, { forwardedFrom: {} as Message['forwardedFrom'] }],
   [false, { isImportant: true }],
-])('answers %s for the editing of %o', (mayEdit, changes) => {
+])('canEditMessage returns %s for a message with %o', (mayEdit, changes) => {
   vi.useFakeTimers({ now, toFake: ['Date'] });
   const terms = { allowEditChatMessages: true, currentUser: { id: 7 }, regExps: messagePatternsOf('acme.example.com') };
   expect(canEditMessage({ ...message, ...changes }, terms)).toBe(mayEdit);

@@ -24,7 +24,7 @@ import { replyQuote } from './messageDrafts';
 import { messageMenuFlags } from './messageMenuFlags';
 import { handleMenuAction } from './messageRowActions';
 
-/** The focus waits for a composer that these tests don't draw. */
+/** These tests have no composer that could get the focus. */
 vi.mock('../../composer/focus/focusComposer');
 
 const ME = 7;
@@ -102,12 +102,12 @@ describe('the menu of a message', () => {
     expect(flagsOf(fields)).toMatchObject(expected);
   });
 
-  it('has no way to write where the company allows messages in groups alone', () => {
+  it('offers no reply in a direct chat if the company allows messages only in groups', () => {
     signIn({ AllowPrivateChats: false }, { isGroupChat: false, isChannel: false, convSubType: null });
     expect(flagsOf(own)).toMatchObject({ canReply: false, canResend: false });
   });
 
-  it('summarizes what belongs to a message that others have quoted', () => {
+  it('offers a summary for a message that has replies', () => {
     const answer = aMessage({ id: 'm2', serverId: 78, repliedMsg: { id: 77 } as never });
     dispatch(addMessages({ m2: answer }));
     signIn({}, { messageIds: ['m1', 'm2'] });
@@ -115,7 +115,7 @@ describe('the menu of a message', () => {
     expect([77, 79].map((serverId) => flagsOf({ serverId }).canSummarizeThread)).toEqual([true, false]);
   });
 
-  it('names a backup for two weeks, while nobody was told', () => {
+  it('allows choosing a backup person for two weeks, and only until that person is notified', () => {
     const important = message({ isImportant: true, createdAt: 0 });
     const escalation = { state: 'notified' } as never;
     expect(isBackupChoosable(important, 14 * DAY_MS)).toBe(true);
@@ -124,12 +124,12 @@ describe('the menu of a message', () => {
   });
 });
 
-describe('a choice from it', () => {
+describe('an action from the menu', () => {
   const row = { openReactionPicker: vi.fn(), requestDelete: vi.fn() };
   const choose = (action: string, fields: Partial<Message> = {}) =>
     dispatch(handleMenuAction(message(fields), { action }, row));
 
-  it('quotes in a line of limited length what is answered', () => {
+  it('quotes the beginning of a message on one line', () => {
     const text = `${'a'.repeat(100)}\r\n${'b'.repeat(200)}`;
     expect(replyQuote(message({ message: text, isImportant: true }))).toMatchObject({
       message: `${'a'.repeat(100)} ${'b'.repeat(149)}`,
@@ -143,7 +143,7 @@ describe('a choice from it', () => {
     });
   });
 
-  it('answers with a clip that knows where it goes', () => {
+  it('replies with a clip to the right message', () => {
     const ask = vi.spyOn(clips, 'startClipReplyAsync');
     dispatch(addChats({ P9: aChat({ id: 'P9', teamId: 9, isGroupChat: false, name: 'Ben Ode' }) }));
     for (const chatId of ['G5', 'P9']) {
@@ -157,7 +157,7 @@ describe('a choice from it', () => {
     ]);
   });
 
-  it('puts a text back into the composer, below what is written there', () => {
+  it('puts a text back into the composer, below the existing draft', () => {
     const saved = vi.spyOn(drafts, 'scheduleDraftSave');
     dispatch(setMessageBody('Half written', 'G5'));
     choose('resend', {
@@ -170,14 +170,14 @@ describe('a choice from it', () => {
     expect(saved).toHaveBeenCalledWith({ chatId: 'G5', roomId: 5, html: messageBody });
   });
 
-  it('downloads the files that are not on their way yet', () => {
+  it('downloads only files that are not being downloaded yet', () => {
     const download = vi.spyOn(downloads, 'downloadAttachment').mockImplementation(() => {});
     dispatch({ type: 'fileDownloads/fileDownloadProgress', payload: { id: 'm1', fileId: 2, percent: 40 } });
     choose('download_attachment', { attachments: [1, 2, 4].map((id) => ({ ...file, id })) as never });
     expect(download.mock.calls.map(([{ fileId }]) => fileId)).toEqual([1, 4]);
   });
 
-  it('keeps files in the drive, for who has one', async () => {
+  it('saves files to Drive if the user has access to it', async () => {
     driveServer({});
     const files = { attachment: file, attachments: [file, { id: 4 }] as never };
     expect(flagsOf(files).canSaveToDrive).toBe(false);
@@ -192,7 +192,7 @@ describe('a choice from it', () => {
     await vi.waitFor(() => expect(getState().drive.picker).toEqual({ kind: 'save', messageId: '77', files: picked }));
   });
 
-  it('leaves to the list what the list asks about, and does nothing at an unknown one', () => {
+  it('lets the list confirm a deletion, and ignores unknown actions', () => {
     choose('delete');
     expect(row.requestDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'm1' }));
     expect(() => choose('constructor')).not.toThrow();

@@ -15,7 +15,7 @@ import { hasNoteContent } from './notepadSource';
 const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
   String(msg.userId) === String(userId);
 
-/** A company may allow messages in groups alone. */
+/** True for a direct chat if the company allows messages only in groups. */
 export const isChatDisabledForMessaging = ({ chat, conf }: Pick<MessageScene, 'chat' | 'conf'>): boolean =>
   !chat.isGroupChat && conf.AllowPrivateChats === false;
 
@@ -44,7 +44,7 @@ function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
   const isAllowed = !isChatDisabledForMessaging(scene) && !person.isRestricted;
-  // What was not sent goes back to the composer as it was, with its files.
+  // A failed message returns to the composer as it was, with its files.
   if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }
@@ -56,7 +56,7 @@ function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): Menu
   const isSeveral = msg.attachments.length > 1;
   return {
     isDownloading,
-    // A browser opens one file a click.
+    // A browser tab can only open one file for each click.
     canDownload: canDownload && !isDownloading && (isDesktopBuild || !isSeveral),
     downloadAll: isSeveral,
     canSaveToDrive: driveAllowed && canDownload,
@@ -65,14 +65,17 @@ function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): Menu
   };
 }
 
-/** What the menu of a message offers this person. A feature that works with messages adds its flags here. */
+/**
+ * Returns the actions that a message's menu offers to the user. Features that work with messages add their flags here.
+ */
 export function messageMenuFlags(scene: MessageScene): MenuFlags {
   const { msg, chat, conf, person } = scene;
   const isOwn = isOwnMessage(scene);
   const isReal = isRealMessage(msg);
   const bodyHidden = isBodyHidden(msg, isOwn);
   const isReadable = isReal && !bodyHidden;
-  // The server doesn't have it: all else would find nothing there. What is still on its way would come twice.
+  // All other actions need the message on the server. While it is still being sent, it can't be sent again, or it would
+  // arrive twice.
   if (!msg.serverId) {
     const isFailed = isOwn && msg.isSendFailed;
     const canCopy = canCopyMessage(msg, { bodyHidden });

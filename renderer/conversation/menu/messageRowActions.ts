@@ -47,16 +47,16 @@ import { answeredMessageId } from './messageRules';
 import { notepadSource } from './notepadSource';
 import { taskDraft } from './taskDraft';
 
-/** What only the drawn row and its list can do. */
+/** Actions that only the row and its list can perform. */
 interface RowHandles {
   openReactionPicker: () => void;
   requestDelete: (message: Message) => void;
 }
 
-/** An action or thunk that it gives is dispatched. */
+/** If it returns a Redux action or a thunk, that is dispatched. */
 type Effect = (scene: MessageScene, choice: MenuChoice, row: RowHandles) => unknown;
 
-/** For what the server does with a message that it knows. */
+/** For actions that need the message on the server. Before it has been sent, they do nothing. */
 const withAddress =
   (effect: (address: MessageAddress, scene: MessageScene, choice: MenuChoice) => unknown): Effect =>
   (scene, choice) => {
@@ -71,7 +71,7 @@ const reply: Effect = (scene) => {
   return setReplyMessageBody(replyQuote(scene.msg), scene.chat.id);
 };
 
-/** Puts the text into the composer, below what is written there; the person sends it. */
+/** Puts the text into the composer, below the existing draft, and lets the user send it. */
 const resend: Effect = (scene) => {
   const { msg, chat, person } = scene;
   if (isChatDisabledForMessaging(scene) || !chat.id) return;
@@ -84,7 +84,7 @@ const resend: Effect = (scene) => {
 const filesOf = ({ attachments, attachment }: Message): Partial<Attachment>[] =>
   attachments.length > 0 ? attachments : [attachment];
 
-/** Brings one file of a message to the disk, or all that aren't on their way yet. */
+/** Downloads one file of a message, or all that aren't being downloaded yet. */
 export const downloadFiles = ({ msg, sessionId, downloads }: MessageScene, only?: Partial<Attachment>): void => {
   for (const file of only ? [only] : filesOf(msg)) {
     const { id: fileId, name, downloadUrl, apiDownloadPath, previewUrl1, previewUrl2 } = file;
@@ -109,7 +109,7 @@ export const openThreadOf =
     void dispatch(openThreadPanel({ chatId: chat.id, roomId: address.roomId, messageServerId: address.serverId }));
   };
 
-/** Brings the message into view that this one answers. */
+/** Shows the message to which this one replies. */
 export const openQuoted =
   (msg: Message): AppThunk =>
   (dispatch, getState) => {
@@ -132,7 +132,7 @@ export const react =
     void dispatch(change({ messageId: msg.id, userId, reaction, roomId: msg.teamId }));
   };
 
-/** The notepad is loaded for those who use it. */
+/** The notepad's code is loaded only when the user needs it. */
 const saveToNotepad =
   (source: MessageNoteSource): AppThunk<Promise<unknown>> =>
   async (dispatch) => {
@@ -144,7 +144,10 @@ const save = (isSaved: boolean) =>
   withAddress((address) => lateBound.getChatsActions().toggleSavedAsync({ ...address, save: isSaved }));
 const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...address, pin: isPinned }));
 
-/** Told to the person beside the chat; where that can't be, written into the chat for everybody. */
+/**
+ * Shows the summary to this user in the panel beside the chat. Without that panel, the summary is posted in the chat
+ * for everyone.
+ */
 const summarize = withAddress(({ roomId: room, serverId: messageId }, scene) => {
   const { chat, askAiBesideChat } = scene;
   const rootId = answeredMessageId(scene);
@@ -164,7 +167,7 @@ const askAbout = withAddress(({ roomId, serverId: messageId }, scene) =>
   }),
 );
 
-/** What each entry of a message's menu does. A feature that works with messages adds its entries here. */
+/** Keyed by menu action. Features that work with messages add their actions here. */
 const effects: Record<string, Effect> = {
   reply_in_thread: ({ msg }) => openThreadOf(msg),
   reply,

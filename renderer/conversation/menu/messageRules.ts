@@ -18,7 +18,10 @@ export function canDeleteMessage(
   return Boolean(serverId && (chat.canDeleteOtherMessage || (isOwn && chat.canDeleteSelfMessage)));
 }
 
-/** The message at the head of what belongs together: the one that this answers, or itself once others answer it. */
+/**
+ * Returns the ID of the message that began a discussion. This is the one to which `msg` replies, or `msg` itself if it
+ * has replies. Null when there is no discussion.
+ */
 export function answeredMessageId({
   msg,
   isThreadParent,

@@ -49,7 +49,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, conf }));
 });
 
-it('offers the reactions that the person uses, marks their own, and is not there before it is wanted', async () => {
+it('shows the user’s most frequent reactions, but only when the toolbar is visible', async () => {
   recordReactionUsage(7, 'D');
   const draw = pageForTest();
   await draw(<MessageHoverToolbar {...given} visible={false} />);
@@ -73,12 +73,12 @@ it.each<[string, Partial<TickedMessage>, Partial<MessageHoverToolbarProps>, stri
   ['a message that only the server has', { isDelivered: true }, {}, 'Sent'],
   ['a message that failed', { isSendFailed: true }, {}, 'Send Failed'],
   ['somebody else’s message', { isDelivered: true }, { isOwnMessage: false }, null],
-])('tells how far %s has come', async (_what, fields, props, status) => {
+])('shows the right delivery state for %s', async (_what, fields, props, status) => {
   await pageForTest()(<MessageHoverToolbar {...given} {...props} msg={{ ...given.msg, ...fields }} />);
   expect(find('[role="img"]')?.getAttribute('aria-label') ?? null).toBe(status);
 });
 
-it('leaves only the person’s own reactions, to take them back, where nobody may react any more', async () => {
+it('lets the user only remove their own reactions when new ones are not allowed', async () => {
   const draw = pageForTest();
   await draw(<MessageHoverToolbar {...given} canAddReactions={false} reactionPickerOpen />);
   expect([...document.querySelectorAll('[role="toolbar"] button')].map((option) => option.textContent)).toEqual(['BB']);
@@ -88,7 +88,7 @@ it('leaves only the person’s own reactions, to take them back, where nobody ma
   expect(titles()).toEqual([]);
 });
 
-it('hands on what is chosen from the menu and from the menu beside it', async () => {
+it('reports the chosen entry of the menu or of a submenu', async () => {
   await pageForTest()(<MessageHoverToolbar {...given} />);
   await click(named('More Actions'));
   await click(find('[data-testid="message-copy-link"]'));
@@ -104,7 +104,7 @@ it('hands on what is chosen from the menu and from the menu beside it', async ()
   ]);
 });
 
-it('leaves an open menu as it is while the message changes', async () => {
+it('does not change an open menu when the message changes', async () => {
   const draw = pageForTest();
   const entries = () => [...document.querySelectorAll('[role^="menuitem"]')].map(({ textContent }) => textContent);
   await draw(<MessageHoverToolbar {...given} menuEntries={buildMessageMenu({ canCopyMessage: true })} />);

@@ -10,7 +10,7 @@ const attachmentNamesLine = ({ attachment, attachments }: Message): string =>
     .filter(Boolean)
     .join(', ');
 
-/** What a note tells of a message. */
+/** Returns what a note contains when it is created from a message. */
 export function notepadSource({ msg, chat, author, domain }: MessageScene): MessageNoteSource {
   const { serverId, permalink, createdAt } = msg;
   const attachmentName = attachmentNamesLine(msg);
@@ -26,5 +26,5 @@ export function notepadSource({ msg, chat, author, domain }: MessageScene): Mess
   };
 }
 
-/** There is something to write down. */
+/** True when the message has a text or a file. */
 export const hasNoteContent = (msg: Message): boolean => Boolean(messagePlainText(msg) || attachmentNamesLine(msg));

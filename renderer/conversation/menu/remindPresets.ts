@@ -1,10 +1,10 @@
 export interface RemindPreset {
-  /** As the server knows it. */
+  /** Name in the server's API. */
   preset: string;
   labelKey: string;
 }
 
-/** When a reminder may be due, for messages and for reminders that are put off. */
+/** The times that are offered for a new reminder, and when one is postponed. */
 export const remindPresets: readonly RemindPreset[] = [
   'in_20_minutes',
   'in_1_hour',

@@ -28,19 +28,19 @@ interface ChatPanelProps extends PostingContext {
   groupMemberLimit: number;
   refreshChatHistory: () => void;
   initUnreadImportantMessagesModal: (roomId: number | null) => void;
-  /** Settles once the channel is restored, or can't be. */
+  /** Settles when the channel was restored, or when that has failed. */
   restoreChannel: (roomId: number) => Promise<unknown>;
   openConvertToChannel: (roomId: number | null) => void;
 }
 
-/** Below this width the header has no room for all of its buttons; the conversation menu then shows them too. */
+/** Pixels. In a narrower panel, the header hides some of its buttons, and the conversation menu shows them. */
 const NARROW = 508;
 const NARROW_CLASS = 'resp-heder-menu';
-/** Below this width a message's tools have no room for the quick reactions; the picker still has them. */
+/** Pixels. In a narrower panel, the tools of a message have no quick reactions. The picker still has them. */
 const NARROWEST = 360;
 const NARROWEST_CLASS = 'no-quick-reactions';
 
-/** One restore of a room at a time. */
+/** Prevents the same room from being restored twice at the same time. */
 function useRestore(restoreChannel: ChatPanelProps['restoreChannel']) {
   const [restoring, setRestoring] = useState<number | null>(null);
   const running = useRef<number | null>(null);
@@ -55,7 +55,7 @@ function useRestore(restoreChannel: ChatPanelProps['restoreChannel']) {
   return { restoring, restore };
 }
 
-/** Tells the header, its menu and the messages' tools how much room there is. */
+/** Sets CSS classes by which the header, its menu and the messages' tools know how much space there is. */
 function useNarrowMark() {
   const panel = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -72,7 +72,7 @@ function useNarrowMark() {
   return panel;
 }
 
-/** Where the person writes, or why they can't. */
+/** The composer, or the reason why the user can't write. */
 function PanelFoot(props: ChatPanelProps) {
   const { chat, AllowPrivateChats, restoreChannel } = props;
   const { restoring, restore } = useRestore(restoreChannel);
@@ -81,7 +81,7 @@ function PanelFoot(props: ChatPanelProps) {
   if (!notice && !isOff && canPostIn(props, AllowPrivateChats)) return <ComposerSlot />;
   return (
     <div className="composer-notice-strips">
-      {/* What the person has scheduled here can still be called off. */}
+      {/* Scheduled messages can still be cancelled here. */}
       <div className={styles.scheduled}>
         <ScheduledLine />
       </div>
@@ -99,7 +99,7 @@ function PanelFoot(props: ChatPanelProps) {
   );
 }
 
-/** The open conversation: its head, its notices, its messages and the composer. */
+/** The open conversation: its header, notices, messages and composer. */
 export function ChatPanel(props: ChatPanelProps) {
   const { chat, canCreateChannels, groupMemberLimit: limit, openConvertToChannel } = props;
   const { id, teamId, hasImportantMessages, importantMessageCount } = chat;

@@ -28,7 +28,6 @@ const operations = (dispatch: AppDispatch) => ({
   openConvertToChannel: (roomId: number | null) => void dispatch(openConvertToChannel({ roomId })),
 });
 
-/** The open conversation. */
 export function ChatPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const { chat, ...state } = useSelector(mapState, shallowEqual);

@@ -20,7 +20,7 @@ async function press(key: string, html: string, options: KeyboardEventInit = {})
   await pageForTest()(
     <>
       <ConversationKeys onEditLastMessage={onEditLastMessage} onMarkRead={onMarkRead} />
-      {/* biome-ignore lint/security/noDangerouslySetInnerHtml: written in this test */}
+      {/* biome-ignore lint/security/noDangerouslySetInnerHtml: the HTML is written in this test */}
       <main dangerouslySetInnerHTML={{ __html: html }} />
     </>,
   );
@@ -58,14 +58,14 @@ function PageWithDialog() {
   );
 }
 
-it('leaves the conversation unread when the key closes a dialog', async () => {
+it('does not mark the conversation as read when Escape closes a dialog', async () => {
   onMarkRead.mockClear();
   await pageForTest()(<PageWithDialog />);
   await act(async () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
   expect([document.querySelector('[role="dialog"]'), onMarkRead.mock.calls]).toEqual([null, []]);
 });
 
-it('edits the last message that the person may still change', () => {
+it('edits the last message that the user can still change', () => {
   const message = (id: string, fields: Partial<Message>) =>
     createMessageRecord({ id, serverId: Number(id), userId: 7, message: id, createdAt: Date.now(), ...fields });
   const edit = (last: Partial<Message>) => {

@@ -3,12 +3,12 @@ import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 
 interface ConversationKeysProps {
-  /** Both tell whether they did anything; otherwise the key keeps its own meaning. */
+  /** Both return true if they did something. Otherwise the key keeps its normal effect. */
   onEditLastMessage: () => boolean;
   onMarkRead: () => boolean;
 }
 
-/** Within these elements Escape closes or leaves something else. */
+/** Inside these elements, Escape closes something else. */
 const ESCAPE_HAS_ANOTHER_USE = [
   'input',
   'textarea',
@@ -34,14 +34,14 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   if (hasModifier || event.defaultPrevented || isComposing(event) || !['ArrowUp', 'Escape'].includes(key)) return null;
   if (isDialogOpen()) return null;
   const element = target instanceof HTMLElement ? target : null;
-  // The key has closed what it was pressed in.
+  // The key has already closed the element in which it was pressed.
   if (element && !element.isConnected) return null;
   const composer = element?.id === 'editableDiv' ? element : null;
   if (key === 'ArrowUp') return composer && isEmpty(composer) ? 'onEditLastMessage' : null;
   return composer || !element?.closest(ESCAPE_HAS_ANOTHER_USE) ? 'onMarkRead' : null;
 }
 
-/** Up in an empty composer edits the last message, and Escape marks the conversation read. */
+/** The up arrow in an empty composer edits the last message, and Escape marks the conversation as read. */
 export function ConversationKeys(props: ConversationKeysProps) {
   const newest = useRef(props);
   useEffect(() => {

@@ -20,7 +20,7 @@ const drawZone = (addMultimediaMsg = () => {}) =>
 it.each([
   ['files', ['Files'], true],
   ['words, which are for the box alone', ['text/plain', 'text/html'], false],
-])('takes %s', async (_what, types, isTaken) => {
+])('accepts only dragged files: %s', async (_what, types, isTaken) => {
   await drawZone();
   const cancelled = ['dragenter', 'dragover', 'drop'].map((type) => {
     const event = new Event(type, { bubbles: true, cancelable: true });

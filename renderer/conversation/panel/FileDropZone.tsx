@@ -9,16 +9,16 @@ import styles from './ChatPanel.module.css';
 
 interface FileDropZoneProps extends Omit<AttachmentCheck, 'existingCount'> {
   children: ReactNode;
-  /** The person may write in the chat. */
+  /** True when the user may write in the chat. */
   canPost: boolean;
   isUploading: boolean;
-  /** The chat and the company let people send files. */
+  /** True when both the chat and the company allow files. */
   allowFileUploads: boolean;
   multimediaMessageBody: readonly AttachmentItem[];
   addMultimediaMsg: (item: AttachmentItem) => void;
 }
 
-/** Takes the files that are dropped on a conversation into its next message. */
+/** Attaches files that the user drops on a conversation to the next message. */
 export function FileDropZone(props: FileDropZoneProps) {
   const { children, canPost, isUploading, allowFileUploads, multimediaMessageBody, addMultimediaMsg, ...check } = props;
   const [isOver, setOver] = useState(false);
@@ -38,14 +38,15 @@ export function FileDropZone(props: FileDropZoneProps) {
     }
   };
 
-  // Words are for what one writes in. To take them here and do nothing would take them from where they were.
+  // Ignores dragged text, which only the composer can take. If it were accepted here, it would disappear from its
+  // source.
   const accept = (event: DragEvent) => {
     if (!carriesFiles(event)) return;
     event.stopPropagation();
     event.preventDefault();
     setOver(canPost);
   };
-  // Between two elements within, the pointer stays.
+  // The pointer may only have moved to another element inside.
   const leave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
   };
@@ -56,7 +57,7 @@ export function FileDropZone(props: FileDropZoneProps) {
     if (!refuseFolders(event.dataTransfer)) take([...event.dataTransfer.files]);
   };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: files are picked by keyboard in the composer
+    // biome-ignore lint/a11y/noStaticElementInteractions: keyboard users attach files in the composer
     <div
       className={`drop-zone ${styles.body} ${isOver ? styles.dropTarget : ''}`}
       onDragEnter={accept}

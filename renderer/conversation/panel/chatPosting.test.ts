@@ -22,7 +22,7 @@ it.each<[what: string, chat: Partial<Chat>, posting: Partial<PostingContext>, al
   expect(canPostIn({ chat: aChat(chat), team: room, person: undefined, ...posting }, allowPrivate)).toBe(canPost);
 });
 
-it('says why, with a way out where there is one', () => {
+it('explains why the user can’t write, and offers to restore the channel if that is allowed', () => {
   const archived = { kind: 'archived', message: 'This channel is archived. You can read it but not post.' };
   expect(composerNoticeFor(aChat({ archived: true }))).toEqual({ ...archived, canRestore: false });
   expect(composerNoticeFor(aChat({ archived: true, canArchive: true }))).toEqual({ ...archived, canRestore: true });
@@ -30,7 +30,7 @@ it('says why, with a way out where there is one', () => {
   expect(composerNoticeFor(aChat({ canSendIM: false, sendRestriction: null }))).toBeNull();
 });
 
-it('offers a channel once a group is full', () => {
+it('offers to create a channel when a group is full', () => {
   const isFull = (chat: Partial<Chat>, limit = 50) =>
     isGroupFull(
       { chat: aChat({ isRoomAdmin: true, memberCount: null, ...chat }), team: room, person: undefined },

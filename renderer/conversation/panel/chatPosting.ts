@@ -6,7 +6,7 @@ import { composerNoticeFor } from './composerNoticeFor';
 
 export interface PostingContext {
   chat: Chat;
-  /** The room's; null for a direct chat. */
+  /** Null for a direct chat. */
   team: Pick<Team, 'isChatEnabled' | 'convSubType' | 'memberCount'> | null | undefined;
   person: Pick<Person, 'isRestricted'> | undefined;
 }
@@ -25,7 +25,7 @@ export function selectCanPostIn(state: RootState, chat: Chat): boolean {
   return canPostIn({ chat, team, person }, state.auth.conf.AllowPrivateChats);
 }
 
-/** A group that nobody more can join, seen by somebody who can make it a channel. */
+/** True when nobody else can join the group, and the user may convert it to a channel. */
 export function isGroupFull(
   { chat, team, person }: PostingContext,
   { canCreateChannels, limit }: { canCreateChannels: boolean; limit: number },

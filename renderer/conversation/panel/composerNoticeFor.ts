@@ -8,7 +8,7 @@ interface Notice {
   canRestore: boolean;
 }
 
-/** Why the server takes no message from the person; null when it does, or gives no reason. */
+/** Returns why the user can't write. Null when they can, or when the server gives no reason. */
 export function composerNoticeFor(chat: Partial<Chat>): Notice | null {
   const refusal = chat.canSendIM === false ? chat.sendRestriction : null;
   if (isChannelChat(chat) && chat.archived) {

@@ -21,7 +21,7 @@ export interface PinnedRowContext {
 
 interface PinnedMessageRowProps extends PinnedRowContext {
   item: PinnedItem;
-  /** The pin is being taken away. */
+  /** True while the message is being unpinned. */
   isBusy: boolean;
 }
 
@@ -37,7 +37,7 @@ export function PinnedMessageRow({ item, isBusy, ...context }: PinnedMessageRowP
   };
   return (
     <li className={styles.row} data-testid="pin-row" data-server-id={serverId}>
-      {/* biome-ignore lint/a11y/useSemanticElements: a button can't hold the links of a message */}
+      {/* biome-ignore lint/a11y/useSemanticElements: a button can't contain the links of a message */}
       <div
         id={openerId}
         role="button"

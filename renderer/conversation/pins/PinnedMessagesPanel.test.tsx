@@ -18,7 +18,7 @@ const panelOf = (ids: number[], busy: number[] = [], count = ids.length) => {
   );
 };
 
-it('keeps the focus in the list when a pin is taken away by keyboard', async () => {
+it('keeps the focus in the list when a message is unpinned with the keyboard', async () => {
   const draw = pageForTest();
   await draw(panelOf([3, 2, 1]));
   const buttons = () => [...document.querySelectorAll<HTMLElement>('[data-testid="pin-row-unpin"]')];
@@ -30,7 +30,7 @@ it('keeps the focus in the list when a pin is taken away by keyboard', async () 
   expect(document.activeElement?.id).toBe('pin-row-open-1');
 });
 
-it('calls the list empty only when the room has no pins', async () => {
+it('shows the list as empty only when the room has no pinned messages', async () => {
   const draw = pageForTest();
   await draw(panelOf([], [], 4));
   expect(document.querySelector('[data-testid="pins-panel-empty"]')).toBeNull();

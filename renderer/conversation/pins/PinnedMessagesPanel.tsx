@@ -9,7 +9,7 @@ import type { RoomPins } from './pinsSlice';
 
 interface PinnedMessagesPanelProps extends PinnedRowContext {
   pins: RoomPins;
-  /** Messages whose pin is being changed. */
+  /** Server IDs of messages that are being pinned or unpinned. */
   busy: readonly number[];
   onRetry: () => void;
   onClose: () => void;
@@ -21,7 +21,7 @@ function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetr
     return <ListFace state="failed" text={error ?? translator.__('chat_pins_load_failed')} onRetry={onRetry} />;
   }
   if (items.length > 0) return null;
-  // Further pins are on their way into the list.
+  // More pinned messages are being loaded.
   if (status !== 'ready' || count > 0) return <ListFace state="loading" />;
   return (
     <div data-testid="pins-panel-empty">
@@ -30,7 +30,7 @@ function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetr
   );
 }
 
-/** Whoever takes a pin away by keyboard goes on with the next one. Gives the list's element. */
+/** Moves the focus to the next message when the focused one was unpinned. Returns the ref for the list. */
 function useFocusAfterUnpin(serverIds: readonly number[]) {
   const list = useRef<HTMLUListElement>(null);
   const before = useRef({ serverIds, focused: -1 });
@@ -43,7 +43,7 @@ function useFocusAfterUnpin(serverIds: readonly number[]) {
       const next = rows[Math.min(focused, rows.length - 1)] ?? list.current?.closest('section');
       next?.focus();
     }
-    // The button that takes the pin away loses the focus while it works.
+    // The unpin button is disabled while it works, and then loses the focus.
     const place = [...(list.current?.children ?? [])].indexOf(document.activeElement?.closest('li') as Element);
     const kept = serverIds.indexOf(earlier[focused] as number);
     before.current = { serverIds, focused: isNowhere() ? kept : place };
@@ -51,7 +51,7 @@ function useFocusAfterUnpin(serverIds: readonly number[]) {
   return list;
 }
 
-/** The pinned messages of a room, the newest pin first. */
+/** The pinned messages of a room, most recently pinned first. */
 export function PinnedMessagesPanel({ pins, busy, onRetry, onClose, ...context }: PinnedMessagesPanelProps) {
   const label = translator.__('chat_pinned_messages');
   const list = useFocusAfterUnpin(pins.items.map(({ serverId }) => serverId));

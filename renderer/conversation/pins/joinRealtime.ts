@@ -17,7 +17,7 @@ const editPinned = ({ roomId, serverId, body }: RealtimeEvents['messageEdited'])
   });
 };
 
-/** What is gone can't be pinned; the room's count falls with it. */
+/** Removes a deleted message from the pinned ones and from their number. */
 const unpinRemoved =
   ({ roomId: room, serverId, removed }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
@@ -28,7 +28,10 @@ const unpinRemoved =
     dispatch(refillPins(roomId));
   };
 
-/** Each room reads its pins again when it is opened, the open one at once. */
+/**
+ * Called after a reconnection. Loads the pinned messages of the open room again, and those of other rooms when they are
+ * opened.
+ */
 const refreshPinsAfterReconnect = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(pinsActions.allRoomPinsStale());
   const { chats, navigation } = getState();

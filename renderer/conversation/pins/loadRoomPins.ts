@@ -18,7 +18,7 @@ const readPins =
     try {
       const changesBefore = changes();
       let answer = await read();
-      // A pin that changed meanwhile may not be in the answer.
+      // The response may lack a pin that was changed after the request.
       if (stillSignedIn() && changes() !== changesBefore) answer = await read();
       if (!stillSignedIn()) return;
       if (!answer) {
@@ -43,7 +43,7 @@ export const loadRoomPins =
     await readLatest(`pins ${roomId}`, getState, () => dispatch(readPins(roomId)));
   };
 
-/** Reads the room's pins unless they are known. */
+/** Loads the pinned messages of a room unless they are up to date. */
 export const ensureRoomPins =
   (room: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -52,7 +52,7 @@ export const ensureRoomPins =
     await dispatch(loadRoomPins(room));
   };
 
-/** A pin has gone: where the room has more than are listed, the next ones come into the list. */
+/** Called when a message was unpinned. The list shows only some of many, so the next ones are loaded. */
 export const refillPins =
   (roomId: number): AppThunk =>
   (dispatch, getState) => {

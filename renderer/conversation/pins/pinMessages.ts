@@ -23,7 +23,7 @@ interface PinState {
   pinnedBy: PersonRef | null;
 }
 
-/** The message in the conversation bears the mark too. */
+/** Also marks the message in the conversation. */
 const markMessage =
   (roomId: number, serverId: number, { pinned, pinnedAt, pinnedBy }: PinState): AppThunk =>
   (dispatch, getState) => {
@@ -38,7 +38,7 @@ interface PinRequest {
   pin: boolean;
 }
 
-/** Resolves to whether the server agreed. */
+/** Pins or unpins a message. Resolves to true when the server has accepted it. */
 export const togglePinAsync =
   ({ roomId: room, serverId: message, pin }: PinRequest): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -72,7 +72,7 @@ export const togglePinAsync =
     }
   };
 
-/** A pin that somebody set or took away, here or on another device. */
+/** Called when someone has pinned or unpinned a message, including the user on another device. */
 export const applyPinEvent =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -87,7 +87,7 @@ export const applyPinEvent =
     dispatch(markMessage(roomId, serverId, { pinned, pinnedAt, pinnedBy: toPersonRef(payload.pinned_by) }));
     if (!pinned) dispatch(refillPins(roomId));
     if (!pinned || known) return;
-    // The event doesn't bring the message itself.
+    // The event doesn't contain the message itself.
     const { chats, navigation } = getState();
     const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId;
     if (isOpen || selectPinsPanel(getState())?.roomId === roomId) void dispatch(loadRoomPins(roomId));

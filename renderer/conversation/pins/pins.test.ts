@@ -39,7 +39,7 @@ beforeEach(() => {
   vi.spyOn(toasts, 'showToast').mockReturnValue('');
 });
 
-it('lists the newest of many pins, and a further one first', async () => {
+it('lists only the latest of many pinned messages, and puts a new one first', async () => {
   list(answer(40));
   await dispatch(loadRoomPins(5));
   expect([listed().length, pins().count]).toEqual([25, 40]);
@@ -52,7 +52,7 @@ it('lists the newest of many pins, and a further one first', async () => {
   });
 });
 
-it('changes nothing when the server refuses, and asks it once at a time', async () => {
+it('changes nothing when the server rejects it, and sends only one request at a time', async () => {
   list(answer(1, [77]));
   await dispatch(loadRoomPins(5));
   const unpin = vi.spyOn(chatService, 'unpinMessage').mockRejectedValue({ error: { message: 'No' }, status: 403 });
@@ -62,7 +62,7 @@ it('changes nothing when the server refuses, and asks it once at a time', async 
   expect([listed(), getState().pins.busy]).toEqual([[77], []]);
 });
 
-it('reads a pin that somebody else set, and empties with the last one', async () => {
+it('loads a message that someone else has pinned, and empties the list after the last one', async () => {
   const listPins = list(answer(1, [77]));
   const event = { room_id: 5, id: 77, pinned_count: 1 };
   await dispatch(announce('messagePinned', { ...event, pinned: true, pinned_by: { id: 9, name: 'Ben' } }));
@@ -73,7 +73,7 @@ it('reads a pin that somebody else set, and empties with the last one', async ()
   expect(pins()).toMatchObject({ items: [], count: 0, status: 'ready', stale: false });
 });
 
-it('reads once more when a pin changed during the reading', async () => {
+it('loads the list again when a pin was changed during the request', async () => {
   const listPins = list();
   vi.spyOn(chatService, 'pinMessage').mockResolvedValue({ message: pinned(3) } as never);
   listPins.mockImplementationOnce(async () => {
@@ -85,7 +85,7 @@ it('reads once more when a pin changed during the reading', async () => {
   expect([listed(), listPins.mock.calls.length]).toEqual([[3, 2, 1], 2]);
 });
 
-it('shares its place with the thread', async () => {
+it('replaces the thread panel, and the other way round', async () => {
   list(answer(0));
   vi.spyOn(chatService, 'showThread').mockResolvedValue(undefined);
   await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
@@ -96,7 +96,7 @@ it('shares its place with the thread', async () => {
   expect([selectPinsPanel(getState())?.roomId, getState().threads.panel]).toEqual([5, null]);
 });
 
-it('lists the next ones of many once the listed ones are gone, in the words that they have by now', async () => {
+it('loads the next pinned messages when the listed ones are gone, and updates an edited one', async () => {
   const listPins = list(answer(26), answer(1, [1]));
   await dispatch(loadRoomPins(5));
   vi.spyOn(chatService, 'unpinMessage').mockResolvedValue({ pinned_count: 25 } as never);

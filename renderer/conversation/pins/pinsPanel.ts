@@ -22,7 +22,7 @@ export const openPinsPanel =
 
 export const closePinsPanel = () => pinsActions.panelClosed();
 
-/** Shows the message where it was written. */
+/** Opens the conversation at the message. */
 export const openPinnedMessage =
   ({ roomId, serverId }: PinnedItem): AppThunk<Promise<void>> =>
   async (dispatch) => {

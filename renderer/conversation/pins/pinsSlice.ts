@@ -5,24 +5,24 @@ import { navigationSliceActions, takesPlaceOf } from '../../navigation/navigatio
 import type { PinnedItem, ThreadMessage } from '../../server/chatAdapters/records';
 import { countOr } from '../../server/chatAdapters/valueRules';
 
-/** The newest pinned messages of a room. */
+/** The latest pinned messages of a room. */
 export interface RoomPins {
   status: 'idle' | 'loading' | 'ready' | 'failed';
-  /** Newest pin first. */
+  /** Most recently pinned first. */
   items: PinnedItem[];
-  /** How many the room has; more than are listed. */
+  /** Number of all pinned messages, which may be more than `items` contains. */
   count: number;
-  /** The list lacks something that is known to have changed. */
+  /** True when the list must be loaded again. */
   stale: boolean;
   error: string | null;
-  /** How often a pin changed: a reading compares it, since what came meanwhile may not be in its answer. */
+  /** Counts the changes. If it grows during a request, the response may be outdated. */
   changes: number;
 }
 
 interface PinsState {
   byRoom: Record<string, RoomPins>;
   panel: { chatId: string; roomId: number } | null;
-  /** Messages whose pin is being changed. */
+  /** Server IDs of messages that are being pinned or unpinned. */
   busy: number[];
 }
 
@@ -31,14 +31,14 @@ interface PinChange {
   serverId: number;
   pinned: boolean;
   item?: PinnedItem | null;
-  /** The server's own count. */
+  /** The number according to the server. */
   count?: unknown;
 }
 
 interface PinEdit extends Pick<ThreadMessage, 'message' | 'mentionTags'> {
   roomId: number;
   serverId: number;
-  /** On one line. */
+  /** The text on one line. */
   text: string;
 }
 
@@ -90,14 +90,14 @@ const slice = createSlice({
       if (pinned && !item && !wasListed) pins.stale = true;
       const step = pinned ? Number(!wasListed) : -1;
       pins.count = countOr(count, Math.max(pins.count + step, 0));
-      // The next ones of many move up into the list.
+      // The next pinned messages must be loaded to fill the list.
       if (pins.items.length < Math.min(pins.count, MAX_ITEMS)) pins.stale = true;
       if (pins.count > 0) return;
       pins.items = [];
       pins.stale = false;
       if (pins.status !== 'loading') pins.status = 'ready';
     },
-    /** A pinned message has got other words. */
+    /** Called when a pinned message was edited. */
     pinEdited(state, { payload }: PayloadAction<PinEdit>) {
       const { roomId, serverId, text, ...edited } = payload;
       const item = state.byRoom[roomId]?.items.find((each) => each.serverId === serverId);
@@ -116,7 +116,7 @@ const slice = createSlice({
     busyFinished(state, { payload }: PayloadAction<number>) {
       state.busy = state.busy.filter((serverId) => serverId !== payload);
     },
-    /** The person is no longer in the room. */
+    /** Called when the user is no longer in the room. */
     roomForgotten(state, { payload: roomId }: PayloadAction<number>) {
       delete state.byRoom[roomId];
       if (state.panel?.roomId === roomId) state.panel = null;

@@ -5,18 +5,18 @@ import { emojiPickerViewport, placeFullEmojiPicker } from './fullEmojiPicker';
 import styles from './reactions.module.css';
 
 interface FullEmojiPickerProps {
-  /** What it opens from. */
+  /** The button that has opened the picker. */
   anchor: RefObject<HTMLElement | null>;
   label: string;
   testId?: string;
   onPick: (emoji: string) => void;
-  /** By keyboard: the focus goes back to where it came from. */
+  /** Called when the user closes the picker with the keyboard. The focus then returns to the button. */
   onLeave: () => void;
-  /** The person has gone on elsewhere. */
+  /** Called when the user clicks or focuses something else. */
   onClose: () => void;
 }
 
-/** All emoji, over the page. */
+/** A picker with all emoji, above the page. */
 export function FullEmojiPicker({ anchor, label, testId, onPick, onLeave, onClose }: FullEmojiPickerProps) {
   const picker = useRef<HTMLDivElement>(null);
   const [place] = useState(() => {

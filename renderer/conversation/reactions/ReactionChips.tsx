@@ -10,7 +10,7 @@ import styles from './reactions.module.css';
 
 interface ReactionChipsProps {
   reactions: readonly Reaction[];
-  /** Opens the list of who reacted. */
+  /** Opens the list of people who have reacted. */
   onReactionClick: (emoji: string) => void;
   testId?: string;
 }

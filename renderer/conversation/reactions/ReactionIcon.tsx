@@ -3,9 +3,9 @@ import styles from './reactions.module.css';
 
 interface ReactionIconProps {
   emoji: string;
-  /** The picture that the company shows in place of the emoji. */
+  /** The company's own image for this reaction. */
   iconUrl?: string | null;
-  /** False where nothing else names the reaction. */
+  /** False when no other text names the reaction. */
   decorative?: boolean;
 }
 

@@ -5,7 +5,7 @@ interface ReactionOptionProps {
   emoji: string;
   label?: string;
   iconUrl?: string | null;
-  /** The person has given it, and takes it back with a click. */
+  /** True when the user has this reaction. A click then removes it. */
   mine: boolean;
   onPick: () => void;
   testId?: string;

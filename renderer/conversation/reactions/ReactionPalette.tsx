@@ -15,13 +15,13 @@ interface ReactionPaletteProps {
   testId?: string;
   hasCloseButton?: boolean;
   onPick: (emoji: string, isMine: boolean) => void;
-  /** The person wants an emoji that isn't here. */
+  /** Called when the user wants to choose from all emoji. */
   onMore: () => void;
-  /** The focus goes back to what opened it. */
+  /** Closes the palette and returns the focus to its button. */
   onLeave: () => void;
 }
 
-/** Where a key leads among some buttons; null for keys without a meaning here. */
+/** Returns the index of the button to which a key moves the focus. Null for all other keys. */
 function targetOf(key: string, at: number, count: number): number | null {
   if (key === 'ArrowRight' || key === 'ArrowDown') return (at + 1) % count;
   if (key === 'ArrowLeft' || key === 'ArrowUp') return (at - 1 + count) % count;
@@ -29,7 +29,7 @@ function targetOf(key: string, at: number, count: number): number | null {
   return key === 'End' ? count - 1 : null;
 }
 
-/** The company's reactions. */
+/** The reactions that the company has configured. */
 export function ReactionPalette(props: ReactionPaletteProps) {
   const { reactions, canAddReactions, testId, hasCloseButton, onPick, onMore, onLeave } = props;
   const { userId, configured, icons, acceptsAny } = useSelector(
@@ -45,7 +45,7 @@ export function ReactionPalette(props: ReactionPaletteProps) {
   useEffect(() => palette.current?.querySelector('button')?.focus(), []);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // Neither the row nor the panel may take the key for theirs.
+    // The message row and the panel must not react to the same key.
     event.stopPropagation();
     if (event.key === 'Escape' || event.key === 'Tab') {
       event.preventDefault();

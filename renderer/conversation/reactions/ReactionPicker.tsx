@@ -16,20 +16,20 @@ import { useCloseWithRow } from './useCloseWithRow';
 
 interface ReactionPickerProps {
   reactions: readonly Reaction[];
-  /** False leaves only the person's own reactions, to take them back. */
+  /** If false, the user can only remove their own reactions. */
   canAddReactions?: boolean;
   open: boolean;
   onOpenChange: (isOpen: boolean) => void;
   handleEmojiClick: (emoji: string, action: 'add' | 'remove') => void;
-  /** The element of the row with which it closes when the pointer leaves. */
+  /** ID of the message row. The picker closes when the pointer leaves this row. */
   rowId?: string;
   toggleId?: string;
-  /** What the names begin with by which tests find its parts. */
+  /** Prefix of the test IDs. */
   testId?: string;
   hasCloseButton?: boolean;
 }
 
-/** The button that offers the reactions. */
+/** The button that opens the reactions. */
 export function ReactionPicker(props: ReactionPickerProps) {
   const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId } = props;
   const { testId, hasCloseButton } = props;

@@ -7,7 +7,7 @@ import styles from './reactions.module.css';
 
 const MOST_NAMES = 5;
 
-/** The first who reacted, in the tooltip of a reaction. */
+/** The first names of people who have reacted, for a tooltip. */
 export function ReactorNames({ userIds }: { userIds: readonly number[] }) {
   const dispatch = useDispatch<AppDispatch>();
   const shown = userIds.slice(0, MOST_NAMES);

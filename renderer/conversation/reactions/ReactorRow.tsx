@@ -8,7 +8,7 @@ import type { ReactorRow as Row } from './reactorRows';
 interface ReactorRowProps {
   row: Row;
   person: Person | undefined;
-  /** The person has been asked for: without a name they are unknown. */
+  /** True when the person has been requested from the server. If the name is still missing, the person is unknown. */
   lookupSettled: boolean;
   showReactions: boolean;
   onOpen: (id: number) => void;

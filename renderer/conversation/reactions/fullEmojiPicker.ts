@@ -5,7 +5,7 @@ const MARGIN = 8;
 interface PickerViewport {
   width: number;
   height: number;
-  /** Where the title bar ends. */
+  /** Lower edge of the title bar in pixels. */
   top: number;
 }
 
@@ -15,7 +15,7 @@ export function emojiPickerViewport(): PickerViewport {
   return { width: window.innerWidth, height: window.innerHeight, top };
 }
 
-/** Below what opened it where there is room, with their right edges in line. */
+/** Places the picker below its button if there is enough space, otherwise above. Their right edges are aligned. */
 export function placeFullEmojiPicker(
   anchor: Pick<DOMRect, 'top' | 'bottom' | 'right'>,
   viewport: PickerViewport,

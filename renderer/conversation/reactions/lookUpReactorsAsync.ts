@@ -7,7 +7,7 @@ import { getPeopleDataAsync } from '../../people/loadPeople';
 const ASK_AGAIN_MS = 5 * MINUTE_MS;
 const AT_ONCE = 6;
 
-/** When each person was asked for, and the reading that answers. */
+/** Keyed by person: when they were last requested, and the promise of that request. */
 const asked = new Map<number, { at: number; reading: Promise<void> }>();
 let running = 0;
 const waiting: (() => void)[] = [];
@@ -25,7 +25,7 @@ async function inTurn(read: () => Promise<void>): Promise<void> {
   }
 }
 
-/** Learns who the people are that the page has no name for; resolves once all of them have been asked for. */
+/** Loads the people whose names are missing. Resolves when all requests have ended. */
 export const lookUpReactorsAsync =
   (userIds: readonly (string | number)[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

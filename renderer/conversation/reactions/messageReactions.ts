@@ -19,7 +19,10 @@ interface ReactionRequest {
   roomId: Id;
 }
 
-/** The reactions of a message with one more: where it stands already, else at its place in the company's order, else last. */
+/**
+ * Adds the user's reaction. If others have already given it, it keeps its position. Otherwise it is placed in the
+ * company's order, and unknown ones come last.
+ */
 function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], person: number, key: string): Reaction[] {
   const isReaction = (one: { key: string }) => one.key === key;
   const { reactionsConfig = [], reactionLimitPerUser } = auth.conf;
@@ -38,7 +41,7 @@ interface ReactionChange {
   isAdded: boolean;
 }
 
-/** The person's own reaction comes or goes. Resolves to whether the server has it so. */
+/** Adds or removes the user's reaction. Resolves to true when the server has the change. */
 export const changeReaction =
   ({ roomId, serverId, reaction, isAdded }: ReactionChange): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {

@@ -4,9 +4,9 @@ import { isPayload } from '../../server/chatAdapters/valueRules';
 type PersonId = string | number | null | undefined;
 
 interface Usage {
-  /** How often. */
+  /** Number of uses. */
   n: number;
-  /** When last. */
+  /** Time of the last use. */
   at: number;
 }
 
@@ -36,7 +36,7 @@ function usageOf(userId: PersonId): Map<string, Usage> {
   return usage;
 }
 
-/** Remembers that a person used a reaction, so that the ones they like are offered first. */
+/** Remembers that the user has chosen a reaction, so that their favourites are offered first. */
 export function recordReactionUsage(userId: PersonId, reaction: string, now = Date.now()): void {
   if (isNobody(userId) || !reaction) return;
   const usage = usageOf(userId);
@@ -47,11 +47,14 @@ export function recordReactionUsage(userId: PersonId, reaction: string, now = Da
   try {
     localStorage.setItem(key, JSON.stringify(Object.fromEntries(newest)));
   } catch {
-    // Without storage the use is remembered until the page ends.
+    // The storage is full, so this use is forgotten when the page closes.
   }
 }
 
-/** The reactions that the person uses most, the latest uses counting most; then the others in their order. */
+/**
+ * Returns the reactions that the user has used most, with more weight on recent uses. The others follow in their
+ * original order.
+ */
 export function rankReactions(
   userId: PersonId,
   candidates: readonly string[],
@@ -65,6 +68,6 @@ export function rankReactions(
     return used ? used.n * 0.5 ** (Math.max(0, now - used.at) / HALF_LIFE_MS) : 0;
   };
   const scores = new Map(candidates.map((reaction) => [reaction, scoreOf(reaction)]));
-  // The sort keeps the order of equals.
+  // Sorting keeps the order of reactions with the same score.
   return candidates.toSorted((a, b) => (scores.get(b) ?? 0) - (scores.get(a) ?? 0)).slice(0, limit);
 }

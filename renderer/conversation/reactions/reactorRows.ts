@@ -1,6 +1,6 @@
 export const ALL_REACTIONS = '__all__';
 
-/** A reaction that somebody gave, as the list of reactors shows it. */
+/** A reaction in the list of people who have reacted. */
 export interface GivenReaction {
   key: string;
   label: string;
@@ -14,7 +14,7 @@ export interface ReactorRow {
   isYou: boolean;
 }
 
-/** One row a person, in the order in which they first appear; the reader stands first. */
+/** Returns one row for each person, in the order of the reactions. The user comes first. */
 export function reactorRows(
   reactions: readonly GivenReaction[],
   tab: string,

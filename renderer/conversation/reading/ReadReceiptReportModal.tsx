@@ -14,7 +14,7 @@ import styles from './receipts.module.css';
 
 interface RowProps {
   person: AckPerson;
-  /** When the message was written: the time of reading is told from there. */
+  /** When the message was written. If it was read on the same day, only the time is shown. */
   messageAt?: number | null;
 }
 
@@ -56,7 +56,7 @@ function Report({ report, messageAt }: { report: AckReport; messageAt: number | 
   );
 }
 
-/** Who has read a message, and who has yet to. */
+/** Shows who has read a message and who hasn't. */
 export function ReadReceiptReportModal() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();

@@ -45,7 +45,7 @@ function ImportantMessage({ message }: { message: UnreadImportantMessage }) {
   );
 }
 
-/** The important messages of a room that the person hasn't confirmed. */
+/** Lists the important messages of a room that the user hasn't confirmed. */
 export function UnreadImportantMessagesModal() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();

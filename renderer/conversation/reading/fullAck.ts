@@ -7,7 +7,7 @@ import { isRoomShown } from '../../notifications/notificationState';
 
 type Room = string | number | null | undefined;
 
-/** These two change nothing in the store; the log of actions tells of them. */
+/** These two actions change nothing in the store. They only appear in the log of actions. */
 export const sendHalfAckMessage = () => ({ type: chatActionTypes.SEND_HALF_ACK_MESSAGE });
 
 export const sendFullAckMessage =
@@ -19,7 +19,7 @@ export const sendFullAckMessage =
     if (!isReceived || areChatsDirty) dispatch({ type: chatActionTypes.SEND_FULL_ACK_MESSAGE });
   };
 
-/** The person is back at the window, with a chat before their eyes. Its list marks as read what they see of it. */
+/** Called when the user returns to the window. The message list itself marks the visible messages as read. */
 export const sendFullAckOfSelectedChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
   if (!chat || !isRoomShown(getState(), chat.id) || isPageCovered()) return;

@@ -11,12 +11,12 @@ export function newestLoadedServerId(state: RootState, roomId: Room): number | n
   return state.messages.byId.get(newest)?.serverId ?? null;
 }
 
-/** The newest message that the page has heard of, loaded or not. */
+/** Returns the server ID of the newest message that the app knows about, loaded or not. */
 export function newestKnown(state: RootState, roomId: Room): number {
   const chat = findChatByRoomId(state, roomId);
   return Math.max(chat ? newestServerId(chat) : 0, newestLoadedServerId(state, roomId) ?? 0);
 }
 
-/** The chat's newest messages are loaded, and none that the page has heard of is missing. */
+/** True when the chat's newest messages are loaded and no known message is missing. */
 export const hasNewest = (state: RootState, chat: Chat): boolean =>
   !chat.isDirty && !chat.isBottomScroll && !isOvertaken(chat, { serverId: newestLoadedServerId(state, chat.teamId) });

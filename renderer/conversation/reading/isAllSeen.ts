@@ -13,12 +13,15 @@ import { newestKnown } from './hasNewest';
 import { recordOf, resetRoomReadState, roomReadState } from './roomReadState';
 import { followUnreadMark, isMark } from './unreadMarks';
 
-/** So long after a message of a room the page is sure to hear the next one. */
+/**
+ * Milliseconds after a message event of a room. During this time, the push connection is trusted to report the next
+ * one.
+ */
 const HEARS_FOR_MS = 30_000;
-/** An answer that took longer may be from before a sleep. */
+/** Milliseconds. A slower response may be from before the computer went to sleep, so the request is repeated. */
 const ANSWER_HOLDS_MS = 5000;
 
-/** When each room's last message came over the push connection, which is another one after each loss. */
+/** Keyed by room: when the last message event arrived over the current push connection. */
 const heardAt = new Map<string, number>();
 let heardOver: string | null = null;
 atSessionEnd(() => {
@@ -26,7 +29,7 @@ atSessionEnd(() => {
   heardOver = null;
 });
 
-/** Somebody has written in the chat, and the page was told. */
+/** Called when the push connection reports a new message. */
 export const noteHeard =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {
@@ -34,42 +37,46 @@ export const noteHeard =
     if (!socketId) return;
     if (socketId !== heardOver) {
       heardAt.clear();
-      // What came while there was no connection is still to be read.
+      // Messages may have arrived while there was no connection.
       if (heardOver) resetRoomReadState();
       heardOver = socketId;
     }
     heardAt.set(String(getState().chats.byId.get(chatId)?.teamId), Date.now());
   };
 
-/** Nothing can have come to the room that the page doesn't know of. */
+/** True when the push connection certainly reports every message of the room, so that none can be missing. */
 function isHeard(room: string): boolean {
   if (!heardOver || heardOver !== tarnisPusher.getSocketId()) return false;
   const { failures, isUnsure } = recordOf(room);
   return isWithin(HEARS_FOR_MS, heardAt.get(room) ?? 0) && failures === 0 && !isUnsure;
 }
 
-/** A server that refuses to say how a room stands may take the read all the same. */
+/**
+ * A server that refuses to return the room may still accept that it was read. So the refusal counts as no unread
+ * messages.
+ */
 function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_count?: number } {
   if (isRefused(failure)) return {};
   throw failure;
 }
 
 /**
- * The server takes all of a room for read: also what came while this device slept, or heard nothing, and what was marked
- * unread elsewhere meanwhile. Unless the page surely hears the room, the server is asked first what it would take. In a
- * lively room the next message would come before its answer.
+ * Returns whether the room may be marked as read. The server always marks the whole room. That would include messages
+ * that arrived while the computer was asleep or offline, and messages that the user has marked as unread on another
+ * device. So the server is first asked for the state of the room, unless push events are certain to have reported
+ * everything. In a busy room, waiting for that response would never work, because the next message arrives before it.
  */
 export const isAllSeen =
   (room: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // The person may have left the room meanwhile, or marked it unread elsewhere: a read waits for its turn, and an answer.
+    // The user may have left the room or marked it as unread on another device while this request waited.
     const isGone = () => heldRooms.has(room) || !roomReadState.has(room);
     if (isGone()) return false;
     if (isHeard(room)) return true;
     const stillSignedIn = whileSignedIn(getState);
     const askedAt = Date.now();
     const ask = async () => {
-      // Another device may read the room meanwhile: the count is from before that.
+      // Copied before the request, because another device may mark the room as read before the response.
       const told = recordOf(room).toldServerId;
       const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
       return { told, there: answered(there) };
@@ -83,7 +90,7 @@ export const isAllSeen =
       dispatch(rereadRoomListFields(room, { unread: true, lastMessage: true }));
       return false;
     }
-    // One has come since the answer was given.
+    // Another message has arrived since the response.
     if (newestKnown(getState(), room) > seenServerId) return false;
     const unreadCount = there.unread_count ?? 0;
     if (isMeant || !isMark(getState(), room, unreadCount, told)) return true;

@@ -5,23 +5,23 @@ import type { RootState } from '../../foundation/store/store';
 import { recordOf, roomReadState } from './roomReadState';
 
 /**
- * A window that closes, or is killed, ends its requests. What was read and the server may not know is kept on the machine,
- * by account, and the next start tells it.
+ * When a window closes or crashes, its requests are cancelled. Read marks that the server may not have received are
+ * stored for each account, and sent again at the next start.
  */
 const storageKey = (account: string) => `untoldReads:${account}`;
 
 type KeptReads = readonly (readonly [room: string, seenServerId: number])[];
 
-/** Whose reads `roomReadState` has. */
+/** The account to which `roomReadState` belongs. */
 let account: string | null = null;
-/** Those that the last run kept are among them. Until then they stay kept. */
+/** True when `roomReadState` contains the stored read marks of the last run. Until then they stay in the storage. */
 let hasKeptReads = false;
 
 export function noteReader(state: RootState): void {
   account = selectAccountKey(state);
 }
 
-/** Gives the kept reads once. */
+/** Returns the stored read marks and deletes them from the storage. */
 function takeKeptReads(): KeptReads {
   const key = storageKey(account ?? '');
   try {
@@ -34,7 +34,7 @@ function takeKeptReads(): KeptReads {
   }
 }
 
-/** Runs whenever a read begins to wait, or has been told. */
+/** Called when a read mark begins to wait and when it has been sent. */
 export function keepUntoldReads(): void {
   if (!account) return;
   const untold = new Map(hasKeptReads ? [] : takeKeptReads());
@@ -50,7 +50,10 @@ export function keepUntoldReads(): void {
   }
 }
 
-/** Those of the last run wait to be told again. The page must know by then what has come since. */
+/**
+ * Loads the read marks of the last run, so that they are sent again. The app must already know which messages have
+ * arrived since.
+ */
 export function resumeKeptReads(state: RootState): void {
   noteReader(state);
   for (const [room, seenServerId] of takeKeptReads()) {
@@ -62,7 +65,7 @@ export function resumeKeptReads(state: RootState): void {
 
 globalThis.addEventListener?.('pagehide', keepUntoldReads);
 atSessionEnd(() => {
-  // The page goes on, and what it is telling arrives.
+  // The page stays open, so running requests still reach the server.
   for (const record of roomReadState.values()) record.telling = 0;
   keepUntoldReads();
   roomReadState.clear();

@@ -24,7 +24,7 @@ import { flushRoomRead, markRoomReadAsync } from './readMarking';
 
 const { dispatch, getState } = store;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-/** From a request to its answer; the server takes it up in the middle. */
+/** Milliseconds from a request to its response. The server handles it halfway. */
 let answerMs = 300;
 const PUSH_MS = 20;
 
@@ -66,7 +66,10 @@ async function signIn() {
 
 const chatOf = (room: Room) => findChatByRoomId(getState(), room.id);
 
-/** What the list of messages does about the open chat: it marks what shows, and tells the rest when another one opens. */
+/**
+ * Does the same as the message list: it marks visible messages as read, and sends waiting read marks when another chat
+ * is opened.
+ */
 function followOpenChat(): () => void {
   let shown: { roomId?: number | null; count?: number } = {};
   return store.subscribe(() => {
@@ -89,7 +92,7 @@ afterEach(async () => {
 });
 
 it.each([600, 800])(
-  'counts what comes after the person has left a lively chat, and nothing else, %i ms after its last message',
+  'counts only messages that arrive after the user has left a busy chat, %i ms after its last message',
   async (sinceLast) => {
     const { company, ann, ben, lively, other } = await signIn();
     const stopFollowing = followOpenChat();
@@ -105,7 +108,8 @@ it.each([600, 800])(
     await pass(5000);
     stopFollowing();
     const after = lively.messages.slice(seen);
-    // The request names no message: what comes while it is on its way counts as read.
+    // The request contains no message ID, so the server also marks messages as read that arrive before the request
+    // does.
     const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + answerMs / 2 + PUSH_MS).length;
     const count = unreadMessages(lively, lively.members.get(ann.id) as Membership).length;
     expect(chatOf(lively)?.unreadCount).toBe(count);
@@ -114,10 +118,10 @@ it.each([600, 800])(
   },
 );
 
-it('shows the newest messages of a lively chat on a slow line, though one always comes before the answer', async () => {
+it('shows the newest messages of a busy chat on a slow connection, although one always arrives before the response', async () => {
   const { company, ben, lively } = await signIn();
   answerMs = 2000;
-  /** The history on this machine. */
+  /** IDs of the messages in the local database. */
   let kept: number[] = [];
   const keep = ({ type, payload }: { type: string; payload: { id: string; messages?: Message[] } }) => {
     const ids = payload.messages?.map(({ serverId }) => serverId ?? 0);

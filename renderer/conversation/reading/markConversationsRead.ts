@@ -16,7 +16,7 @@ import { readImportantMessages } from './readImportantMessages';
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const asked = askedNow();
-  // Rooms that were left unread are meant too, also while the server is still being told of that.
+  // Includes rooms that the user has marked as unread, even if the server hasn't confirmed that yet.
   const held = [...heldRooms];
   heldRooms.clear();
   try {
@@ -25,7 +25,7 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
     const rooms = Array.isArray(answer?.room_ids) ? answer.room_ids : [];
     for (const room of rooms) {
       const id = findChatByRoomId(getState(), room)?.id;
-      // What has come since the person asked is unread.
+      // Messages that have arrived since the click are still unread.
       if (id && !readChatOverlay(id, asked)?.isUnread) dispatch(showRead(id));
     }
   } catch (failure) {
@@ -41,7 +41,10 @@ interface Unconfirmed {
   isImportant: boolean;
 }
 
-/** What waits in the chat for the person's confirmation. Of receipts the page knows the loaded ones alone. */
+/**
+ * Returns the messages in the chat that wait for the user's confirmation. Those with a read receipt are only found if
+ * they are loaded.
+ */
 async function findUnconfirmed(
   { auth, messages }: RootState,
   { teamId, messageIds, hasImportantMessages }: Chat,
@@ -65,14 +68,14 @@ const confirmAll =
     }
   };
 
-/** The server tells of the new count, which then shows in the list. */
+/** Marks the selected chat as read. The chat list changes when the server reports the new number of unread messages. */
 export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, navigation, auth } = getState();
   const chat = chats.byId.get(navigation.selectedChatId);
   if (!chat?.teamId) return;
   const stillSignedIn = whileSignedIn(getState);
   try {
-    // Both at once: what comes while messages are being confirmed is unread.
+    // Sent at the same time, so that messages which arrive during the confirmations stay unread.
     await Promise.all([chatService.markRead(auth.sessionId, chat.teamId), dispatch(confirmAll(chat))]);
     if (stillSignedIn()) showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {

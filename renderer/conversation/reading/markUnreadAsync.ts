@@ -13,18 +13,19 @@ import { followUnreadMark, holdRoomRead, releaseRoomRead } from './unreadMarks';
 
 export type { MessageAddress };
 
-/** The room could not be left unread: what was read before is so again. */
+/** Called when a room could not be marked as unread. Messages that were read before count as read again. */
 const resumeRoomRead =
   (roomId: MessageAddress['roomId'], wasUntold: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
-    // Only the answer may have been lost: then the server has the room unread until it is told again.
+    // If only the response was lost, the room is unread on the server. So the server must be told again that it was
+    // read.
     Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));
   };
 
-/** Leaves a room unread from one of its messages on, until the person opens it again. */
+/** Marks a room as unread from one of its messages on, until the user opens it again. */
 export const markUnreadAsync =
   (message: MessageAddress): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -34,22 +35,22 @@ export const markUnreadAsync =
     let wasUntold = false;
     const run = async (stillSignedIn: () => boolean) => {
       wasHeld = isHeld();
-      // The open conversation would be marked read again at once.
+      // Otherwise the open chat would immediately be marked as read again.
       wasUntold = dispatch(holdRoomRead(roomId));
       const answer = await inOrder(readStateOf(roomId), () =>
         chatService.markMessageUnread(getState().auth.sessionId, roomId, serverId),
       );
       const chat = findChatByRoomId(getState(), roomId);
-      // The person may have opened the chat again since, which reads it.
+      // The user may have opened the chat again since, which marks it as read.
       if (!chat || !stillSignedIn() || !isHeld()) return;
       dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
-      // The answer knows nothing of a message that came since, nor whether one of them mentions the person.
+      // The response doesn't include messages that have arrived since, nor whether any message mentions the user.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     const onFailure = () => {
-      // An earlier mark still stands.
+      // An earlier mark is still valid.
       dispatch(wasHeld && isHeld() ? followUnreadMark(roomId, true) : resumeRoomRead(roomId, wasUntold));
-      // Only the answer may have been lost.
+      // If only the response was lost, the room is unread on the server.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     return dispatch(

@@ -15,6 +15,6 @@ function toListed(entry: unknown): UnreadImportantMessage | null {
   };
 }
 
-/** The important messages of a room that wait for the person's confirmation. */
+/** Loads the important messages of a room that the user hasn't confirmed. */
 export const readImportantMessages = async (token: string | null | undefined, roomId: Id) =>
   eachOf(answered(await chatService.listImportantMessages(token, roomId)), toListed);

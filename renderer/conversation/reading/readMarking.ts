@@ -21,27 +21,32 @@ import { debounceOf, readStateOf, recordOf, roomReadState, stopReadTimers, trail
 import { releaseRoomRead } from './unreadMarks';
 
 /**
- * When the server is told that the person has read a room. Whether it may be told, since it takes all of the room for read:
- * `isAllSeen`. Rooms that they keep unread: `unreadMarks`. What the end of the page leaves untold: `keptReads`.
+ * Decides when to tell the server that the user has read a room. `isAllSeen` decides whether that is allowed.
+ * `unreadMarks` contains the rooms that the user keeps unread, and `keptReads` stores what wasn't sent before the page
+ * closed.
  */
 
-/** Every rendering, scroll and message asks for a room to be marked: the server is told at this pace. */
+/**
+ * Milliseconds. Each rendering, scroll and message tries to mark the room as read, so the calls are combined into few
+ * requests.
+ */
 const DEBOUNCE_MS = 500;
 const REQUEST_EVERY_MS = 60_000;
 
-/** The list shows the room as read before the server has been told. */
+/** Shows the room as read in the chat list before the server knows about it. */
 const showRoomRead =
   (room: string): AppThunk =>
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), room);
     if (!chat || !(chat.unreadCount > 0 || chat.isUnread)) return;
     const { id, unreadCount, openUnreadCount } = chat;
-    // Whoever comes back, to the window or to the end of the chat, finds the line above what came meanwhile.
+    // When the user returns to the window or scrolls back to the end, a line is drawn above the messages that arrived
+    // meanwhile.
     const isReturn = unreadCount > 0 && !openUnreadCount;
     dispatch(showRead(id, isReturn ? { openUnreadCount: unreadCount, newMessagesLineId: null } : {}));
   };
 
-/** The other person of a direct chat sees the tick at once. */
+/** Tells the other person of a direct chat at once, through the push connection. */
 const fireInstantRead =
   (room: string): AppThunk =>
   (_dispatch, getState) => {
@@ -55,19 +60,24 @@ const fireInstantRead =
     }
   };
 
-/** With `isLast` the session or the page ends: there is no time to ask anything. */
+/**
+ * Sends a read mark to the server. With `isLast`, the session or the page ends, and there is no time to ask the server
+ * first.
+ */
 const sendMarkRead =
   (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
-    // In an outage, or right after it, the page may not know what has come. The next start does.
+    // During an outage or right after it, the app may not know the newest messages. So the next start sends this read
+    // mark.
     if (isLast && (record.isUnsure || record.failures > 0)) {
       record.dirty = true;
       return;
     }
     stopReadTimers(room);
     record.dirty = false;
-    // The server takes all of the room for read: what came after the person had turned away must stay unread.
+    // The server marks the whole room as read. So nothing is sent if there are newer messages that the user hasn't
+    // seen.
     const isUnseen = () => newestKnown(getState(), room) > record.seenServerId;
     if (isUnseen()) return;
     record.pause = { since: Date.now(), ms: REQUEST_EVERY_MS };
@@ -76,22 +86,22 @@ const sendMarkRead =
     record.telling += 1;
     try {
       const tell = async () => {
-        // It may have waited for its turn.
+        // Checked again, because a newer message may have arrived while this request waited.
         if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
-        // A connection that is lost from here on makes it so again.
+        // Reset before the request, so that a connection loss during it can set it again.
         record.isUnsure = false;
         await chatService.markRead(getState().auth.sessionId, room);
         return true;
       };
-      // What still waits when the session ends is never sent.
+      // Not queued when the session ends, because a waiting request would never be sent.
       const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
       Object.assign(record, { failures: 0, toldServerId: newest, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
-      // What was asked for before this may have called the room unread since, or still will.
+      // Earlier requests may have shown the chat as unread since, or may still do so. This takes precedence over them.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
-      // The person may have been taken out of the room meanwhile, or have left it unread.
+      // The user may have been removed from the room meanwhile, or may have marked it as unread.
       const isListed = findChatByRoomId(getState(), room) !== undefined;
       record.dirty = isListed && !isRefused(failure) && !heldRooms.has(room);
       if (!isListed || !stillSignedIn()) return;
@@ -104,7 +114,7 @@ const sendMarkRead =
     }
   };
 
-/** Tells the server later by itself, since nobody may look at the room again for long. */
+/** Sends the read mark later without any action by the user, who may not look at the room again for a long time. */
 const tellLater =
   (room: string, waitMs: number): AppThunk =>
   (dispatch) => {
@@ -144,7 +154,7 @@ const afterQuiet =
     keepUntoldReads();
   };
 
-/** The person sees the newest messages of the room. */
+/** Called when the user sees the newest messages of the room. */
 export const markRoomReadAsync =
   (roomId: Room): AppThunk =>
   (dispatch, getState) => {
@@ -158,27 +168,27 @@ export const markRoomReadAsync =
     record.seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room));
     if (!record.dirty && isReported(getState(), room)) return;
     record.dirty = true;
-    // It stands unread at the person's other devices as well.
+    // Sent without the usual pause, because the user's other devices show the room as unread, too.
     if (chat?.isUnread && record.failures === 0) record.pause.ms = 0;
     dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
     startSessionTimer(debounceOf(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));
   };
 
-/** The person turns away: what waits goes out. With `isLast` the page or the session ends as well. */
+/** Sends a waiting read mark when the user looks away. With `isLast`, the page or the session also ends. */
 export const flushRoomRead =
   (roomId: Room, isLast = false): AppThunk =>
   (dispatch) => {
     const room = String(roomId);
     const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
-    // What is being told may still wait for what the server says of the room.
+    // A request that is already running may still wait for the state of the room, and would then be too late.
     const isWaiting = dirty || (isLast && telling > 0);
     if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
   };
 
 /**
- * The person has opened an unread room, or marked it read. `upTo` is a message that the page had heard of before it read the
- * newest ones: if it isn't among them, there is nothing of it to see.
+ * Called when the user opens an unread room or marks it as read. `upTo` is a message that was known before the newest
+ * ones were loaded. If it isn't among them, it was deleted, and nothing of it can be unread.
  */
 export const readRoomNow =
   (roomId: Room, upTo = 0): AppThunk =>
@@ -194,8 +204,8 @@ export const readRoomNow =
   };
 
 /**
- * Tells of the reads that a lost connection, or the end of the last run, kept from the server. The page knows by then what
- * has come since, but for `isLast`, which leaves those of the last run to the next.
+ * Sends the read marks that a connection loss or the end of the last run has prevented. The app must know by now which
+ * messages have arrived since. With `isLast`, those of the last run are left to the next start.
  */
 export const flushAllReads =
   (isLast = false): AppThunk =>

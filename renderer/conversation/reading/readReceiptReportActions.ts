@@ -15,11 +15,14 @@ interface ReportTarget {
   messageAt?: number | null;
 }
 
-/** Acknowledgements often come together: one reading answers them all. */
+/** Milliseconds. Several people often confirm a message at the same time, so that one request is enough for all. */
 const QUIET_MS = 400;
 const TIMER = 'read report';
 
-/** Counts the readings: only the newest may answer, and none once the dialog shows another message or nothing. */
+/**
+ * Number of the latest request. Earlier responses are ignored, and so is every response after the dialog has closed or
+ * shows another message.
+ */
 let reading = 0;
 
 function forgetReading(): void {
@@ -43,7 +46,7 @@ const toggle =
     dispatch({ type: types.TOGGLE, toggle: willOpen });
   };
 
-/** A silent reading shows no spinner, and leaves what is shown when it fails. */
+/** Loads the report. With `silent`, there is no loading indicator, and the old report stays if loading fails. */
 const fetchReportAsync =
   ({ silent = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -75,7 +78,7 @@ const fetchReportAsync =
     }
   };
 
-/** Somebody has acknowledged a message, maybe the one that is reported on. */
+/** Called when somebody has confirmed a message. Loads the report again if it is about this message. */
 const refreshReportForAckAsync =
   (acked: { roomId: Id; messageId: Id }): AppThunk =>
   (dispatch, getState) => {

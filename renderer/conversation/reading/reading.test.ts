@@ -26,7 +26,7 @@ const GROUP = 5;
 const DIRECT = 6;
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
-/** What went out, as "room" to the server and "room:message" to the other person. */
+/** What was sent: "room" for a request to the server, "room:message" for an event to the other person. */
 let told: string[];
 const tellings = async () => {
   await pass(0);
@@ -70,7 +70,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('tells the other person at once, and the server once a minute', async () => {
+it('tells the other person at once, but the server only once a minute', async () => {
   for (let times = 0; times < 3; times += 1) dispatch(markRoomReadAsync(DIRECT));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -86,7 +86,7 @@ it('tells the other person at once, and the server once a minute', async () => {
   expect(await tellings()).toEqual(['6:61', '6:62']);
   await pass(60);
   expect(await tellings()).toEqual(['6']);
-  // What came while nobody looked stands unread at their other devices.
+  // Messages that arrived while nobody was looking are shown as unread on the user's other devices.
   receive('P8', DIRECT, 63);
   dispatch(updateChat({ id: 'P8', unreadCount: 1, isUnread: true }));
   dispatch(markRoomReadAsync(DIRECT));
@@ -94,7 +94,7 @@ it('tells the other person at once, and the server once a minute', async () => {
   expect(await tellings()).toEqual(['6:63', '6']);
 });
 
-it('waits for the person to look, and for a room that they keep unread to be opened again', async () => {
+it('sends nothing until the user looks at the window, and opens the room again that they marked as unread', async () => {
   KV.isOnFocus = false;
   vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   dispatch(markRoomReadAsync(GROUP));
@@ -111,7 +111,7 @@ it('waits for the person to look, and for a room that they keep unread to be ope
   expect(await tellings()).toEqual(['5']);
 });
 
-it('sends what waits when the person turns away, and what failed when the connection is back', async () => {
+it('sends a waiting read mark when the user looks away, and a failed one when the connection is back', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   expect(await tellings()).toEqual(['5']);
@@ -124,7 +124,7 @@ it('sends what waits when the person turns away, and what failed when the connec
   expect(await tellings()).toEqual(['5']);
 });
 
-it('tells a read again that the server could not take, and a refused one no more', async () => {
+it('retries when the server is busy, but not when it rejects the read mark', async () => {
   vi.mocked(chatService.markRead).mockRejectedValueOnce({ status: 503 });
   dispatch(readRoomNow(GROUP));
   await pass(10);
@@ -135,13 +135,13 @@ it('tells a read again that the server could not take, and a refused one no more
   expect(await tellings()).toEqual([]);
 });
 
-it('tells a read also to a server that refuses to say how the room stands', async () => {
+it('sends the read mark even if the server refuses to return the room', async () => {
   vi.mocked(chatService.getRoom).mockRejectedValue({ status: 403 });
   dispatch(readRoomNow(GROUP));
   expect(await tellings()).toEqual(['5']);
 });
 
-it('leaves unread what the person has not seen', async () => {
+it('leaves messages unread that the user has not seen', async () => {
   const chat = () => getState().chats.byId.get('G5');
   dispatch(updateChat({ id: 'G5', isBottomScroll: true, unreadCount: 3, isUnread: true }));
   dispatch(markRoomReadAsync(GROUP));
@@ -160,7 +160,7 @@ it('leaves unread what the person has not seen', async () => {
   expect(await tellings()).toEqual([]);
 });
 
-it('tells what waits when the person signs out, and nothing for the next one', async () => {
+it('sends waiting read marks at the sign-out, and none for the next user', async () => {
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
   receive('G5', GROUP, 51);
@@ -170,7 +170,7 @@ it('tells what waits when the person signs out, and nothing for the next one', a
   await tellings();
   dispatch(TarnisRealtimeActions.teardown());
   expect(await tellings()).toEqual(['5', '6:60', '6']);
-  // The storage has a moment of its own.
+  // The storage module has a short timer of its own.
   await pass(0.001);
   expect(vi.getTimerCount()).toBe(0);
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
@@ -178,7 +178,7 @@ it('tells what waits when the person signs out, and nothing for the next one', a
   expect(await tellings()).toEqual([]);
 });
 
-it('tells nothing of a room that the person was taken out of, since more may have come once they are back', async () => {
+it('sends nothing for a room that the user was removed from, because it may have new messages when they return', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(TarnisRealtimeActions.roomDeleted({ room_id: GROUP }));
   dispatch(TarnisRealtimeActions.teardown());
@@ -189,7 +189,7 @@ it.each([
   ['more has come than this device has heard of', { last_message_id: 99, unread_count: 1 }, 50, []],
   ['the person has marked a message that was read', { last_message_id: 50, unread_count: 1 }, 50, []],
   ['a message has come that they see by now', { last_message_id: 51, unread_count: 1 }, 51, ['5']],
-])('after a sleep or an outage, asks what it would read: %s', async (_what, there, newest, lines) => {
+])('after sleep or an outage, checks the state of the room first: %s', async (_what, there, newest, lines) => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -204,7 +204,7 @@ it.each([
   expect(await tellings()).toEqual([]);
 });
 
-/** Somebody writes in the group, and the page hears of it over this push connection. */
+/** Receives a message in the group through the push connection with this ID. */
 function hear(serverId: number, socketId: string): void {
   vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue(socketId);
   receive('G5', GROUP, serverId);
@@ -212,7 +212,7 @@ function hear(serverId: number, socketId: string): void {
   dispatch(markRoomReadAsync(GROUP));
 }
 
-it('asks nothing while it hears the room, but for the first time after a lost connection', async () => {
+it('sends read marks without checking the room while push events arrive, except once after a connection loss', async () => {
   const asked: number[] = [];
   for (const [index, socketId] of ['1.1', '1.1', '1.2', '1.2'].entries()) {
     hear(51 + index, socketId);
@@ -223,7 +223,7 @@ it('asks nothing while it hears the room, but for the first time after a lost co
   expect(asked).toEqual([0, 0, 1, 0]);
 });
 
-it('asks first after a connection was lost while the server took an earlier read', async () => {
+it('checks the room first if the connection was lost during the last read mark', async () => {
   let answer = () => {};
   const taken = new Promise<void>((resolve) => {
     answer = resolve;
@@ -240,7 +240,7 @@ it('asks first after a connection was lost while the server took an earlier read
   expect([await tellings(), vi.mocked(chatService.getRoom).mock.calls.length]).toEqual([['5'], 1]);
 });
 
-it('leaves unread what was marked at another device while a read waited for its turn', async () => {
+it('leaves a room unread that was marked on another device while a read mark was waiting', async () => {
   let answer = () => {};
   const taken = new Promise<void>((resolve) => {
     answer = resolve;
@@ -255,7 +255,7 @@ it('leaves unread what was marked at another device while a read waited for its 
   expect(await tellings()).toEqual([]);
 });
 
-/** A server that takes its time to say how a room stands. */
+/** Delays the response with the state of the room until the returned function is called. */
 function slowRoom(there: object): () => void {
   let answer = () => {};
   vi.mocked(chatService.getRoom).mockReturnValueOnce(
@@ -266,7 +266,7 @@ function slowRoom(there: object): () => void {
   return () => answer();
 }
 
-it('tells a read at the sign-out, though the server still says what it would read, and nothing for the next person', async () => {
+it('sends the read mark at the sign-out without waiting for the state of the room, and nothing for the next user', async () => {
   const answer = slowRoom({});
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
@@ -278,7 +278,7 @@ it('tells a read at the sign-out, though the server still says what it would rea
   expect(await tellings()).toEqual([]);
 });
 
-it('leaves unread what comes while the server still says what it would read', async () => {
+it('leaves messages unread that arrive while the state of the room is loading', async () => {
   const answer = slowRoom({ last_message_id: 50 });
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
@@ -287,7 +287,7 @@ it('leaves unread what comes while the server still says what it would read', as
   expect(await tellings()).toEqual([]);
 });
 
-it('takes a count from before the room was read elsewhere for no mark', async () => {
+it('does not mark a room as unread because of a count from before another device read it', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -301,7 +301,7 @@ it('takes a count from before the room was read elsewhere for no mark', async ()
   expect(getState().chats.byId.get('G5')?.isUnread).toBe(false);
 });
 
-it('tells again of a room that may have been left unread, when only the answer was lost', async () => {
+it('sends the read mark again when marking the room as unread may have succeeded', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue(new TypeError('Failed to fetch'));
@@ -313,7 +313,7 @@ it('tells again of a room that may have been left unread, when only the answer w
   expect(await tellings()).toEqual(['5']);
 });
 
-it('keeps a room unread when it could not be marked once more, until it is read elsewhere', async () => {
+it('keeps a room unread when marking it again fails, until another device reads it', async () => {
   vi.spyOn(chatService, 'markMessageUnread')
     .mockResolvedValueOnce({ unread_count: 1 })
     .mockRejectedValue({ status: 403 });
@@ -328,7 +328,7 @@ it('keeps a room unread when it could not be marked once more, until it is read 
   expect(await tellings()).toEqual(['5']);
 });
 
-it('clears the chats whose rooms the server has marked', async () => {
+it('shows only those chats as read whose rooms the server has marked', async () => {
   for (const id of ['G5', 'P8']) dispatch(updateChat({ id, unreadCount: 2, isUnread: true, hasSelfMention: true }));
   vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({ room_ids: ['5', 99] });
   await dispatch(markAllConvsAsRead());
@@ -338,7 +338,7 @@ it('clears the chats whose rooms the server has marked', async () => {
   expect(getState().common.unreadChatsCount).toBe(1);
 });
 
-it('tells at the next start what was read right before the window closed', async () => {
+it('sends read marks at the next start that were cut off when the window closed', async () => {
   dispatch(readRoomNow(GROUP));
   await pass(1);
   receive('G5', GROUP, 51);
@@ -346,14 +346,14 @@ it('tells at the next start what was read right before the window closed', async
   await pass(1);
   await tellings();
   dispatchEvent(new Event('pagehide'));
-  // The page's own memory is gone by then.
+  // As if the page had closed: the request fails, and the page's state is lost.
   vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new Error('closed'));
   endSession();
   dispatch(flushAllReads());
   expect(await tellings()).toEqual([]);
   dispatchEvent(new Event('pagehide'));
   endSession();
-  // Whoever closes it again at once doesn't know yet what has come since.
+  // If the user closes the window again at once, the app doesn't know yet which messages have arrived since.
   dispatch(flushAllReads(true));
   dispatchEvent(new Event('pagehide'));
   expect(await tellings()).toEqual([]);
@@ -361,7 +361,7 @@ it('tells at the next start what was read right before the window closed', async
   expect(await tellings()).toEqual(['5']);
 });
 
-it('leaves a read to the next start when the session ends with an outage, in which more may have come', async () => {
+it('leaves the read mark to the next start when the session ends right after an outage', async () => {
   KV.isServerDown = true;
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -374,7 +374,7 @@ it('leaves a read to the next start when the session ends with an outage, in whi
   expect(await tellings()).toEqual(['5']);
 });
 
-it('keeps what the last run left to be told while other chats are read before all rooms are known', async () => {
+it('keeps the read marks of the last run when other chats are read before all rooms are loaded', async () => {
   KV.isServerDown = true;
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -386,7 +386,7 @@ it('keeps what the last run left to be told while other chats are read before al
   expect(await tellings()).toEqual(['5']);
 });
 
-it('leaves nothing unread when all is marked read before the server has answered for one', async () => {
+it('leaves nothing unread when the user marks everything as read before the server has marked a room as unread', async () => {
   let answer = (_value: object) => {};
   const answered = new Promise<object>((resolve) => {
     answer = resolve;
@@ -422,7 +422,7 @@ it.each([
   expect([unread(), await tellings()]).toEqual([0, ['5']]);
 });
 
-it('takes the count of a message that has just come for no mark', async () => {
+it('does not mistake the count of a new message for a mark', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -431,7 +431,7 @@ it('takes the count of a message that has just come for no mark', async () => {
   expect(getState().chats.byId.get('G5')?.unreadCount).toBe(0);
 });
 
-it('leaves unread what the person marked so, or has scrolled away from, when they come back to the window', () => {
+it('leaves a chat unread that the user has marked, or scrolled up in, when they return to the window', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, hasImportantMessages: true }));
   dispatch(sendFullAckOfSelectedChat());
@@ -441,7 +441,7 @@ it('leaves unread what the person marked so, or has scrolled away from, when the
 it.each([
   ['to the window', {}],
   ['down to the end', { isShowNewMessageText: true }],
-])('draws a line above what came meanwhile when the person comes back %s', (_where, fields) => {
+])('draws a line above the missed messages when the user returns %s', (_where, fields) => {
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, newMessagesLineId: '5_40', ...fields }));
   dispatch(markRoomReadAsync(GROUP));
   const line = { openUnreadCount: 3, unreadCount: 0, newMessagesLineId: null };

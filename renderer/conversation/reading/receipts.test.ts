@@ -37,7 +37,7 @@ const open = (messageId: string) => {
   return dispatch(readReceiptReportActions.fetchReportAsync());
 };
 
-it('shows the report of the message that was asked for last', async () => {
+it('shows the report of the message that was opened last', async () => {
   const answers: Array<(answer: object) => void> = [];
   askReport().mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
   const reading = [open('a'), open('b')];
@@ -47,7 +47,7 @@ it('shows the report of the message that was asked for last', async () => {
   expect(report().report).toMatchObject({ acknowledged: [], pending: [{ name: 'Ana' }] });
 });
 
-it('follows who reads the message, and keeps what it shows when that fails', async () => {
+it('updates the report when somebody reads the message, and keeps it if loading fails', async () => {
   const ask = askReport().mockResolvedValue({ acknowledged: [], pending: [reader] } as never);
   await open('a');
   ask.mockResolvedValue({ acknowledged: [reader], pending: [] } as never);
@@ -61,7 +61,7 @@ it('follows who reads the message, and keeps what it shows when that fails', asy
   expect(report()).toMatchObject({ error: false, loading: false, report: { acknowledged: [{ name: 'Ana' }] } });
 });
 
-it('keeps an important message in the list until it is acknowledged', async () => {
+it('keeps an important message in the list until it is confirmed', async () => {
   const messages = [1, 2, 3, 4].map((id) => ({ id, body: `Text ${id}`, user_id: 9, created_at: 5 }));
   vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue(messages as never);
   const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockImplementation(async (_token, _room, id) => {
@@ -80,14 +80,14 @@ it('keeps an important message in the list until it is acknowledged', async () =
   expect([important().messages.length, toast.mock.calls]).toEqual([1, [['something_went_wrong', 'error']]]);
 });
 
-it('clears the room’s mark when nothing is left to acknowledge', async () => {
+it('removes the room’s mark for important messages when none is left', async () => {
   vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue([] as never);
   dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
   await dispatch(unreadImportantMessagesActions.fetchAsync());
   expect(getState().chats.byId.get('G5')).toMatchObject({ hasImportantMessages: false, importantMessageCount: 0 });
 });
 
-it('confirms what asks for it when the person marks a conversation as read', async () => {
+it('also confirms messages when the user marks a conversation as read', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(addMessages({ c: aMessage({ id: 'c', serverId: 3, userId: 9, isReadReceipt: true }) }));
   dispatch(updateChat({ id: 'G5', messageIds: ['a', 'b', 'c'] }));
@@ -95,7 +95,7 @@ it('confirms what asks for it when the person marks a conversation as read', asy
   const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue({} as never);
   const mark = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce({ status: 403, error: 'Not yours.' });
   const marking = dispatch(markSingleConvAsRead());
-  // Nothing that comes later is taken for read.
+  // Sent at once, so that later messages stay unread.
   expect(mark).toHaveBeenCalledOnce();
   await marking;
   await vi.advanceTimersByTimeAsync(0);
@@ -104,7 +104,7 @@ it('confirms what asks for it when the person marks a conversation as read', asy
   expect(getState().modals.confirmDialog.notice).toMatchObject({ message: 'Not yours.' });
 });
 
-it('asks again who is to confirm one’s own messages once members have come or gone', async () => {
+it('updates who must confirm the user’s own messages when members join or leave', async () => {
   const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({
     messages: [messagePayload({ id: 1, user_id: 7, ack_type: 'T', ack_eligible_count: 2 })] as never,
     hasMore: false,

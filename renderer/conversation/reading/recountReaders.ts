@@ -6,10 +6,10 @@ import { readReceiptReportActions } from './readReceiptReportActions';
 
 type Id = string | number;
 
-/** People often come or go together: one reading tells of them all. */
+/** Milliseconds. Several people often join or leave at the same time, so that one request is enough for all. */
 const QUIET_MS = 500;
 
-/** Members have come or gone, and with them those who are to confirm what the person has sent. */
+/** Called when members have joined or left. Updates how many people must confirm the user's own messages. */
 export const recountReaders =
   (roomId: Id): AppThunk =>
   (dispatch, getState) => {

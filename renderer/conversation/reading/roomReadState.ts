@@ -2,29 +2,32 @@ import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** How far the person has read a room here, and what the server has heard of that. */
+/** What the user has read in a room, and what the server knows about it. */
 interface ReadRecord {
-  /** For so long the server is told of nothing without anybody asking for it at once. */
+  /** Until this pause is over, read marks are not repeated automatically. `ms` is its length. */
   pause: { since: number; ms: number };
-  /** How often telling it has failed since it last took a read. */
+  /** Number of failed requests since the last successful one. */
   failures: number;
-  /** The server is still to be told of a read. */
+  /** True when the server must still be told that the room was read. */
   dirty: boolean;
-  /** How many requests are telling it. */
+  /** Number of running requests that tell the server. */
   telling: number;
-  /** Up to this message the server has the room for read. */
+  /** The server has marked the room as read up to this message. */
   toldServerId: number | null;
-  /** The others may not have heard of that: it is told once more. */
+  /** True after a connection loss, because others may have missed the last read mark. It is then sent once more. */
   isUnsure: boolean;
-  /** The person has opened the room, or marked it read: what was marked unread before is so no more. */
+  /** True when the user has opened the room or marked it as read. An earlier mark as unread is then no longer valid. */
   isMeant: boolean;
-  /** The newest message when the person last had the room before their eyes. */
+  /** The newest message when the user last looked at the room. */
   seenServerId: number;
-  /** The server has told of the person's mark: when it then counts nothing unread, they have read the room elsewhere. */
+  /**
+   * True when the server has reported the user's mark as unread. If it then reports no unread messages, the user has
+   * read the room on another device.
+   */
   isMarkTold: boolean;
 }
 
-/** By room. The end of the session clears it (`keptReads`). */
+/** Keyed by room. `keptReads` clears it when the session ends. */
 export const roomReadState = new Map<string, ReadRecord>();
 
 export function recordOf(room: string): ReadRecord {
@@ -43,7 +46,7 @@ export function recordOf(room: string): ReadRecord {
   return record;
 }
 
-/** The person has read the chat up to this message, and the server may not know it yet. */
+/** True when the user has read the whole chat, but the server may not know it yet. */
 export function isReadUntold({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastMsgId'>): boolean {
   const record = roomReadState.get(String(teamId));
   const isUntold = record && (record.dirty || record.telling > 0);
@@ -51,17 +54,20 @@ export function isReadUntold({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastM
 }
 
 /**
- * After a lost connection nobody can be sure that the others have heard of a read: each room is told of once more. What the
- * person has marked unread stays so.
+ * Called after a connection loss. Others may have missed the last read marks, so each one is sent once more. Rooms that
+ * the user has marked as unread stay unread.
  */
 export function resetRoomReadState(): void {
   for (const record of roomReadState.values()) Object.assign(record, { isUnsure: true, isMeant: false });
 }
 
-/** Names what the server is told of how far the room is read. */
+/** Returns the name of the queue for requests that change whether a room is read. */
 export const readStateOf = (room: string | number) => `read state ${room}`;
 
-/** The timers of a read that waits: for the person to stay a moment, and for the server's next turn. */
+/**
+ * Names of two timers. The first one waits until the user has stayed in the room for a moment, the second one until the
+ * server may get the next request.
+ */
 export const debounceOf = (room: string) => `read ${room}`;
 export const trailingOf = (room: string) => `read later ${room}`;
 

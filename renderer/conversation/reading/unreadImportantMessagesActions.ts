@@ -67,7 +67,7 @@ const acknowledgeOneAsync =
     }
   };
 
-/** One after the other; one that fails stays in the list. */
+/** Confirms the messages one after the other. A message stays in the list if that fails. */
 const acknowledgeAllAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { roomId, messages } = getState().modals.unreadImportantMessagesModal;
   if (!roomId || messages.length === 0) return;
@@ -87,7 +87,7 @@ const acknowledgeAllAsync = (): AppThunk<Promise<void>> => async (dispatch, getS
   if (hasFailed) showToast('something_went_wrong', 'error');
 };
 
-/** The person has acknowledged a message elsewhere. */
+/** Called when the user has confirmed a message elsewhere. */
 const removeMessageForAck =
   (acked: { roomId: Id; messageId: Id }): AppThunk =>
   (dispatch, getState) => {

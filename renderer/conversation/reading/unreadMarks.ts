@@ -7,11 +7,11 @@ import { newestKnown, newestLoadedServerId, type Room } from './hasNewest';
 import { recordOf, roomReadState, stopReadTimers } from './roomReadState';
 
 /**
- * Rooms that the person has marked unread, here or at another device. They stay so while they show, until they are opened
- * again or read elsewhere.
+ * Rooms that the user has marked as unread, here or on another device. They stay unread on screen until the user opens
+ * them again or reads them elsewhere.
  */
 
-/** Leaves a room unread until it is opened again. Gives whether the server was still to be told of an earlier read. */
+/** Keeps a room unread until the user opens it again. Returns true when an earlier read mark hadn't been sent yet. */
 export const holdRoomRead =
   (roomId: Room): AppThunk<boolean> =>
   () => {
@@ -31,8 +31,8 @@ export const releaseRoomRead =
     void heldRooms.delete(String(roomId));
 
 /**
- * The server counts unread messages in the room. That is a mark of the person, made here or at another device, when it says
- * so, or had already heard that they have read all that there is.
+ * Called when the server reports unread messages in a room. The user has marked them if the server says so, or if it
+ * already knew that everything was read. The mark may come from another device.
  */
 export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
@@ -47,13 +47,13 @@ export const followUnreadMark =
       dispatch(holdRoomRead(room));
     }
     recordOf(room).isMarkTold = true;
-    // What mentions the person there is unread again as well.
+    // Messages that mention the user are unread again, too.
     void dispatch(announce('mentionsChanged', { roomId: room }));
   };
 
 /**
- * Of so many unread messages, some are no newer than what the server was told to be read: the person has marked them, at a
- * device that this one didn't hear from. Only the messages that are loaded can be counted.
+ * True when some of the unread messages are older than the last read mark. The user must have marked them as unread on
+ * another device, without an event that reported it here. Only loaded messages can be counted.
  */
 export function isMark(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
   const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
@@ -63,7 +63,7 @@ export function isMark(state: RootState, room: string, unreadCount: number, told
   return unreadCount > newer.filter((message) => !isOwn(message?.userId)).length;
 }
 
-/** The server counts so many unread messages in a room whose newest ones are loaded. */
+/** Called with the number of unread messages on the server when the room's newest messages are loaded. */
 export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>
   (dispatch, getState) => {
@@ -71,7 +71,7 @@ export const followUnreadCount =
     if (isMark(getState(), String(roomId), unreadCount, told)) dispatch(followUnreadMark(roomId, true));
   };
 
-/** The room has been read, here or at another device. */
+/** Called when the room was read, here or on another device. */
 export const roomIsRead =
   (roomId: Room): AppThunk =>
   (dispatch, getState) => {
@@ -82,7 +82,7 @@ export const roomIsRead =
     record.toldServerId = newestLoadedServerId(getState(), room);
   };
 
-/** The person is no longer in the room: once they are back, they have seen nothing of what came meanwhile. */
+/** Called when the user is no longer in the room. If they return later, all messages since then are unread. */
 export const forgetRoomRead =
   (roomId: Room): AppThunk =>
   (dispatch) => {

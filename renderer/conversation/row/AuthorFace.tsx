@@ -6,7 +6,7 @@ import { senderRecord } from './parts/senderRecord';
 
 export type Authored = Pick<Message, 'userId' | 'userName' | 'userImage'>;
 
-/** Without the presence, which changes all day. */
+/** Leaves out the online status, because it changes often and would draw the photo again each time. */
 export function selectFace(state: RootState, author: Authored) {
   const { id, name, photo, hasDefaultImage, iconProps } = senderRecord(state.peopleData.peopleById, author);
   return { id, name, photo, hasDefaultImage, iconProps };
@@ -14,11 +14,14 @@ export function selectFace(state: RootState, author: Authored) {
 
 interface AuthorFaceProps {
   author: Authored;
-  /** Side in pixels. */
+  /** Width and height in pixels. */
   size: number;
 }
 
-/** The picture of somebody who writes. What a message tells of them lacks the icon that Ask AI has in place of initials. */
+/**
+ * The photo or icon of an author. It comes from the list of known people, because messages don't contain the icon that
+ * Ask AI has instead of initials.
+ */
 export function AuthorFace({ author, size }: AuthorFaceProps) {
   const { name, photo, hasDefaultImage, iconProps } = useSelector(
     (state: RootState) => selectFace(state, author),

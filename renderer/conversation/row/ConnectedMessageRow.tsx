@@ -4,5 +4,5 @@ import { MessageRow, type MessageRowProps } from './MessageRow';
 
 export type { MessageRowProps };
 
-/** One message of the open chat. A row that fails to draw leaves the others as they are. */
+/** One message of the open chat. If a row can't be drawn, the others still are. */
 export const ConnectedMessageRow = memo(withErrorHandler<MessageRowProps>(MessageRow));

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect } from 'react';
 
-/** Tells when its content stands in the page. */
+/** Calls `onDrawn` when the content has been added to the page. */
 export function DrawnNotifier({ onDrawn, children }: { onDrawn: () => void; children: ReactNode }) {
   useLayoutEffect(onDrawn, [onDrawn]);
   return children;

@@ -11,7 +11,7 @@ interface EscalationNoteContainerProps {
   address: MessageAddress;
 }
 
-/** Under an important message of the person's own: who is told when nobody confirms it. */
+/** Shown below the user's own important message: who is notified if nobody confirms it. */
 export function EscalationNoteContainer({ note, chatId, address }: EscalationNoteContainerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const busy = useSelector(({ composer }: RootState) => composer.escalationBusy.includes(address.serverId));

@@ -33,9 +33,9 @@ import { TranslatedText } from './TranslatedText';
 interface MessageBubbleProps {
   msg: Message;
   row: MessageRowState;
-  /** For a copy of the message that the conversation doesn't keep. */
+  /** For a copy of the message that isn't in the store. */
   onToggleTranslation?: () => void;
-  /** A shown translation stands above the message's files, not below them. */
+  /** Shows the translation above the message's files instead of below them. */
   isTranslationFirst?: boolean;
 }
 
@@ -44,7 +44,7 @@ const download =
   (_dispatch, getState) =>
     downloadFiles(messageScene(getState(), msg), file);
 
-/** The page behind a link in the text, unless a card of what it leads to stands there already. */
+/** Shows a preview of the linked page, unless the message already has a card for the same link. */
 function PreviewOfLink({ msg, domain, isTranslated }: { msg: Message; domain: string; isTranslated: boolean }) {
   const openUrl = useOpenUrl();
   const hasRecorder = useSelector(selectRecorderEnabled);
@@ -69,7 +69,8 @@ function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode 
   if (isTranslated && !hasFiles) return null;
   const quote = forwarded && !isTranslated && <ForwardedContent msg={msg} forwarded={forwarded} row={row} />;
   if (quote && !hasFiles) return quote;
-  // While a caption is edited, shown translated or stands with what was passed on, its files stay.
+  // The files are still shown while the text is edited, translated or part of a forwarded message. The text itself is
+  // then drawn elsewhere.
   const message = isTranslated || quote || row.isEditingInline ? { ...msg, message: '' } : msg;
   const body = <MessageText message={message} row={row} linkPreview={msg.linkPreview} onDownload={onDownload} />;
   if (quote) {
@@ -116,7 +117,6 @@ function Acknowledgement({ msg, isOwn }: { msg: Message; isOwn: boolean }) {
   );
 }
 
-/** What a message consists of. */
 export function MessageBubble({ msg, row, onToggleTranslation, isTranslationFirst }: MessageBubbleProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { isOwn, isEditingInline, domain } = row;
@@ -124,7 +124,7 @@ export function MessageBubble({ msg, row, onToggleTranslation, isTranslationFirs
   const canTranslate = hasTranslation(msg);
   const isTranslated = canTranslate && msg.translationVisible !== false;
   const { repliedMsg, card, teamId: roomId, serverId } = msg;
-  // The same function between draws, so that a body with files isn't drawn again for the pointer's sake.
+  // Memoized, so that moving the pointer over the row doesn't draw a message with files again.
   const onDownload = useCallback((file?: Partial<Attachment>) => dispatch(download(msg, file)), [dispatch, msg]);
   const texts = [
     <Fragment key="text">

@@ -30,7 +30,7 @@ function PollOfMessage({ msg, poll }: { msg: Message; poll: Poll }) {
   );
 }
 
-/** What a message carries below its text: the answers of a poll, or the words of a voice note. */
+/** Shows what is below the text: the options of a poll, or the transcript of a voice message. */
 export function MessageExtrasBlock({ msg }: { msg: Message }) {
   const { transcript, poll } = msg;
   return (

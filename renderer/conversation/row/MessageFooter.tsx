@@ -56,7 +56,7 @@ function offerOf({ msg, chat, conf, userId }: MessageScene): Record<Vote, boolea
   });
 }
 
-/** For an answer of the AI that asks nothing itself. */
+/** Shows thumbs up and down below an AI answer, unless it asks for a decision. */
 function VoteOnAnswer({ msg }: { msg: Message }) {
   const dispatch = useDispatch<AppDispatch>();
   const up = useSelector((state: RootState) => offerOf(messageScene(state, msg)).up);
@@ -84,7 +84,7 @@ function ThreadLine({ msg, isOwn }: FooterProps) {
   );
 }
 
-/** Whether anything hangs below the message's bubble; with most messages nothing does. */
+/** True when the message has anything below its bubble. Most messages don't. */
 export const hasFooter = ({ reactions, thread, aiAffordances, isAiAuthor, escalation }: Message): boolean =>
   Boolean(reactions.length > 0 || thread || aiAffordances || isAiAuthor || escalation);
 

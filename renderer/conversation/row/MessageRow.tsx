@@ -22,19 +22,20 @@ import { hasAttachment } from './messageRowValues';
 import { messageScene } from './messageScene';
 
 /**
- * What the list gives each row. The row finds its author, follows pointer and focus, and draws the element that the list
- * finds by the message's key and walks by keyboard, so the list passes plain values and redraws no row for those.
+ * What the list passes to each row. All values stay the same as long as the message does, so that other changes don't
+ * draw the row again. The row itself looks up the author, and keeps track of pointer and focus. The list finds the
+ * row's element by the message's key.
  */
 export interface MessageRowProps {
-  /** As stored; an own message with its read ticks applied. */
+  /** As stored. The user's own messages also tell whether others have received and read them. */
   msg: Message;
-  /** The message above is by somebody else, or of another day. */
+  /** True when the message above is by another author or from another day. */
   startsRun: boolean;
-  /** The message below is by somebody else, or of another day. */
+  /** True when the message below is by another author or from another day. */
   endsRun: boolean;
-  /** From `useRovingRows`; absent for a row that the keyboard passes over. */
+  /** From `useRovingRows`. Undefined when keyboard navigation skips the row. */
   tabIndex?: 0 | -1;
-  /** Must stay the same function between draws. */
+  /** Must stay the same function, or all rows are drawn again. */
   onRequestDelete: (message: Message) => void;
 }
 
@@ -53,13 +54,14 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
 
   const { isOwn, isEditingInline, isSelecting } = row;
   const choose = ({ action, preset }: MenuChoice) => {
-    // The menu goes with its button. What opens now gives the focus back to the row.
+    // The menu's button disappears with the menu, so the row gets the focus. If a dialog opens now, it returns the
+    // focus to the row.
     document.getElementById(msg.id)?.focus({ preventScroll: true });
     dispatch(
       handleMenuAction(
         msg,
         { action, preset },
-        // The menu closes first, and takes the focus with it.
+        // Waits until the menu has closed, because closing it moves the focus.
         { openReactionPicker: () => setTimeout(() => setPickerOpen(true)), requestDelete: onRequestDelete },
       ),
     );
@@ -69,9 +71,9 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
     const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));
     showMessageContextMenu(event, entries, { messageId: msg.id, onChoice: choose });
   };
-  // What is drawn elsewhere for the row, as its menu is, tells of the pointer here too.
+  // React also reports pointer events from the row's menu here, although the menu is elsewhere in the page.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
-  // The editor goes while it has the focus, which nobody hears of.
+  // The editor is removed while it has the focus, and then there is no blur event. So its focus doesn't count.
   const onFocus = ({ target }: FocusEvent) => setFocused(!isEditingInline && target.matches(':focus-visible'));
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
@@ -88,7 +90,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
         showsAuthor && styles.withAuthor,
         isSelecting && styles.selecting,
       ])}
-      // Read as the row is reached; who reads on from row to row hears what stands in them.
+      // Read out when the user moves the focus to the row, and as the name of its checkbox. Otherwise, screen readers
+      // read the content of the row.
       aria-label={isFocused || isSelecting ? messageRowLabel(msg, { isOwn, name: row.authorName }) : undefined}
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}
@@ -104,7 +107,7 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
           id={`checkbox${msg.id}`}
           name="checkbox_messsages"
           aria-labelledby={msg.id}
-          // Enter and Space on the row press it.
+          // Lets Enter and Space on the row toggle the checkbox.
           data-row-menu-toggle=""
         />
       )}

@@ -24,7 +24,10 @@ interface MessageRowToolsProps {
   onPointerGone: () => void;
 }
 
-/** A menu that goes away under the pointer lets nobody know that the pointer has left the row, so the tools look for it. */
+/**
+ * Calls `onGone` when the pointer has left the row. The row itself gets no event for this when a menu closes under the
+ * pointer.
+ */
 function usePointerGone(onGone: () => void) {
   const tools = useRef<HTMLDivElement>(null);
   const latest = useRef(onGone);
@@ -48,7 +51,7 @@ function usePointerGone(onGone: () => void) {
 
 const NAME_GAP = 8;
 
-/** Above a short message the tools stand behind its author's name, as far as the list has room for both. */
+/** Moves the tools of a short message to the right of the author's name, if the list is wide enough for both. */
 function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolean): void {
   useLayoutEffect(() => {
     const rail = tools.current;
@@ -62,14 +65,17 @@ function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolea
       rail.style.paddingInlineStart = `${Math.max(0, Math.min(name.offsetWidth + NAME_GAP, room))}px`;
     };
     place();
-    // A thread that opens beside the list leaves it less room.
+    // The list gets narrower when a thread opens beside it.
     const observer = new ResizeObserver(place);
     observer.observe(row);
     return () => observer.disconnect();
   }, [tools, isFloating]);
 }
 
-/** What can be done with a message. It is worked out as the pointer or the focus comes to the row, and not before. */
+/**
+ * The toolbar of a message. It is created only when the pointer or the focus reaches the row, because its entries take
+ * time to compute.
+ */
 export function MessageRowTools({
   msg,
   isOwn,

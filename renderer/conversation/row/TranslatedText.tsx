@@ -10,7 +10,9 @@ interface TranslatedTextProps {
   row: MessageRowState;
 }
 
-/** A translation with the formatting, people and links of its message; files and cards stand beside it. */
+/**
+ * Shows a translation with the formatting, mentions and links of the message. Its files and cards are shown separately.
+ */
 export function TranslatedText({ msg, translatedText, row }: TranslatedTextProps) {
   const message = useMemo((): Message => {
     const { body, mentionTags } = splitMentionTags(translatedText);

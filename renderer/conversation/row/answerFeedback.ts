@@ -4,10 +4,10 @@ const AI_FEEDBACK_EMOJI = { up: '👍', down: '👎' } as const;
 
 export type Vote = keyof typeof AI_FEEDBACK_EMOJI;
 
-/** The reactions by which a person voted on an answer of the AI, as they are stored. */
+/** The user's own reactions that count as a vote on an AI answer, exactly as stored. */
 type OwnFeedback = Record<Vote, string | null>;
 
-/** Every skin is the same thumb. */
+/** Removes the skin tone, because a thumb of any colour counts. */
 const plainEmoji = (key: string) => key.replace(/[\u{1f3fb}-\u{1f3ff}\ufe0f]/gu, '');
 
 export function ownFeedbackReactions(
@@ -24,7 +24,10 @@ export function feedbackVote({ up, down }: OwnFeedback): Vote | null {
   return up ? 'up' : null;
 }
 
-/** What a press of a thumb changes: the same one again takes the vote back, the other one replaces it. */
+/**
+ * Returns what to change when the user clicks a thumb. A second click removes the vote, and a click on the other thumb
+ * replaces it.
+ */
 export function feedbackReactionChanges(
   own: OwnFeedback,
   vote: Vote,
@@ -45,7 +48,7 @@ interface FeedbackTerms {
   acceptAnyEmoji: boolean;
 }
 
-/** Which thumbs are shown: a vote already cast can always be taken back. */
+/** Decides which thumbs are shown. The user can always remove their own vote, even if they can't add reactions. */
 export function feedbackOffer({ keys, canAdd, quickReactions, acceptAnyEmoji }: FeedbackTerms): Record<Vote, boolean> {
   const isOffered = (vote: Vote) =>
     keys[vote] !== null ||

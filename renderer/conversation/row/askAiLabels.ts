@@ -1,6 +1,6 @@
 import type { ActionRequestStatus, AiAffordances } from '../../server/chatAdapters/records';
 
-/** Beside the buttons of a proposal that can't be decided any more. */
+/** Text keys. The state is shown when the user can't decide on a proposed action. */
 export const askAiActionStatusKeys: Record<ActionRequestStatus, string> = {
   pending: 'ask_ai_action_pending',
   confirmed: 'ask_ai_action_confirmed',
@@ -8,7 +8,7 @@ export const askAiActionStatusKeys: Record<ActionRequestStatus, string> = {
   expired: 'ask_ai_action_expired',
 };
 
-/** Only messages that nobody asked for say where they come from. */
+/** Text keys. Only messages that the AI wrote without being asked show their reason. */
 export const askAiProvenanceKeys: Partial<Record<NonNullable<AiAffordances['provenance']>, string>> = {
   proactive: 'ask_ai_provenance_proactive',
   summary: 'ask_ai_provenance_summary',

@@ -4,14 +4,14 @@ import { translator } from '../../foundation/text/translator';
 import type { ForwardedFrom } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 
-/** Rooms whose names are nobody's business but their members'. */
+/** Text keys for rooms whose names only their members may see. */
 const forwardSourceKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, string>> = {
   private_channel: 'chat_forwarded_source_private_channel',
   group: 'chat_forwarded_source_group',
   direct: 'chat_forwarded_source_direct',
 };
 
-/** Where a forwarded message comes from: by name when the person is in that room. */
+/** Describes where a forwarded message comes from. If the user is in that room, its name is shown. */
 export function forwardSourceLabel(state: RootState, { roomId, roomKind, roomLabel }: ForwardedFrom): string {
   const chat = findChatByRoomId(state, roomId);
   const name = chat?.isGroupChat ? (chat.name ?? '').trim() : '';

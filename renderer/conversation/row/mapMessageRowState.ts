@@ -8,25 +8,28 @@ import { hasAttachment } from './messageRowValues';
 import { selectOpenChat } from './messageScene';
 import { senderRecord } from './parts/senderRecord';
 
-/** What a row follows in the store beside its message: as little as possible, since every row looks at every change. */
+/**
+ * What a row needs from the store besides its message. Keep it small, because every row compares it after each change
+ * in the store.
+ */
 export interface MessageRowState {
   isOwn: boolean;
   authorName: string;
   isEditingInline: boolean;
   isHighlighted: boolean;
-  /** Messages are being picked for deletion. */
+  /** True while the user selects messages to delete. */
   isSelecting: boolean;
   canSelect: boolean;
   domain: string;
   reader: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>>;
-  /** Only for messages that name people. */
+  /** Null for messages without mentions. */
   mentionNamer: MemberNamer | null;
   downloads: Record<string, number> | undefined;
 }
 
 const selectReaderRecord = (state: RootState) => state.peopleData.peopleById.get(selectCurrentUserId(state));
 
-/** The signed-in person without the presence, which changes all day. */
+/** The signed-in user without the online status, which changes often and would draw all rows again. */
 const selectReader = createSelector(
   [
     (state: RootState) => Number(selectCurrentUserId(state)),

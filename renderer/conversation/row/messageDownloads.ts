@@ -1,5 +1,5 @@
 import type { RootState } from '../../foundation/store/store';
 
-/** Percent by file, while files of the message are downloading. */
+/** Keyed by file: percent downloaded. Undefined when no file of the message is being downloaded. */
 export const selectMessageDownloads = (state: RootState, messageId: string | number | null | undefined) =>
   messageId == null ? undefined : state.fileDownloads.byMessage[messageId];

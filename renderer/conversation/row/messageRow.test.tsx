@@ -62,7 +62,7 @@ beforeEach(() => {
   dispatch(navigationSliceActions.selectChat('G5'));
 });
 
-it('is drawn again for its own message alone', async () => {
+it('draws a row again only when its own message changes', async () => {
   const drawn = vi.spyOn(body.MessageBody as never as { type: (props: { message: Message }) => unknown }, 'type');
   await show({ message: 'One' }, { message: 'Two' });
   const drawnTexts = () => drawn.mock.calls.splice(0).map(([{ message }]) => message.message);
@@ -77,7 +77,7 @@ it('is drawn again for its own message alone', async () => {
   expect(drawnTexts()).toEqual([]);
 });
 
-it('hides a text until its reader confirms it', async () => {
+it('hides the text until the reader confirms the message', async () => {
   const preview = { url: 'https://a.example/', title: 'Secret page', description: null, imageUrl: null, site: 'a' };
   await show({ message: 'Secret', isReadReceipt: true, linkPreview: preview });
   expect(text()).toContain('Sender of the message will be notified when you read it');
@@ -86,13 +86,13 @@ it('hides a text until its reader confirms it', async () => {
   expect(text()).toMatch(/Secret.*Secret page/);
 });
 
-it('says so of a message that holds nothing which this client knows', async () => {
+it('says that a message can’t be shown when this version doesn’t know its content', async () => {
   await show({ message: '' }, { message: '', isBodyOmitted: true }, { message: '', bodyMasked: true });
   expect(text().match(/can't be shown here/g)).toHaveLength(1);
   expect(find('#m0')?.textContent).toContain("can't be shown here");
 });
 
-it('shows with a preview where its page lies, whatever the page calls itself', async () => {
+it('shows the actual host of a link preview, not the name that the page gives itself', async () => {
   const preview = {
     url: 'https://evil.example/a',
     title: 'Sign in',
@@ -105,7 +105,7 @@ it('shows with a preview where its page lies, whatever the page calls itself', a
   expect(text()).not.toContain('acme.example');
 });
 
-it('shows a translation in place of the text, and the text again', async () => {
+it('switches between the translation and the original text', async () => {
   const forwardedFrom = { author: { name: 'Wei' }, note: 'Schau', quotedText: 'Zitat', attachmentCount: 0 } as never;
   await show({
     message: 'Guten Tag',
@@ -121,7 +121,7 @@ it('shows a translation in place of the text, and the text again', async () => {
   expect(text()).toMatch(/Schau.*Forwarded from Wei.*Zitat.*Show translation/);
 });
 
-it('shows what was said with a file that is passed on, and by whom', async () => {
+it('shows a forwarded file with its author and comment', async () => {
   const attachment = { id: 3, name: 'plan.pdf', contentType: 'application/pdf' };
   const forwardedFrom = { author: { name: 'Wei' }, note: 'Look', quotedText: 'The plan', attachmentCount: 1 } as never;
   await show({ message: 'Look', attachment, forwardedFrom });
@@ -129,7 +129,7 @@ it('shows what was said with a file that is passed on, and by whom', async () =>
   expect(text().match(/Look|plan\.pdf|attachment/g)).toHaveLength(2);
 });
 
-it('lets the files of a message stand while its words are edited', async () => {
+it('keeps showing the files of a message while its text is edited', async () => {
   const attachment = { id: 3, name: 'plan.pdf', contentType: 'application/pdf' };
   await show({ userId: 7, message: 'Old' }, { userId: 7, message: 'Caption', attachment });
   const edit = (id: string) =>
@@ -141,7 +141,7 @@ it('lets the files of a message stand while its words are edited', async () => {
   expect(find('#m1 [data-row-context-target]')?.textContent).toContain('plan.pdf');
 });
 
-it('asks the host for the menu of what was clicked, and does what is chosen there', async () => {
+it('opens the context menu in the host and runs the chosen action', async () => {
   const send = vi.spyOn(platform.ipc, 'send').mockImplementation(() => {});
   let choose = (_choice: object) => {};
   vi.spyOn(platform.ipc, 'on').mockImplementation((_channel, handler) => {
@@ -154,14 +154,14 @@ it('asks the host for the menu of what was clicked, and does what is chosen ther
       new MouseEvent('contextmenu', { bubbles: true, cancelable: true }),
     ),
   );
-  // Asked by a key, it opens at what has the focus.
+  // Position for a menu that is opened with the keyboard.
   const at = { x: 0, y: 0 };
   const request = { messageId: 'm0', hasTextSelected: false, clickedLinkUrl: 'https://acme.example/plan', at };
   expect(send).toHaveBeenCalledWith('show-message-context-menu', expect.objectContaining(request));
   await act(async () => choose({ messageId: 'other', action: 'add_reaction' }));
   expect(find('[data-row-menu-toggle]')).toBeNull();
   await act(async () => choose({ messageId: 'm0', action: 'forward' }));
-  // A dialog gives the focus back to what had it.
+  // A dialog returns the focus to the element that had it before.
   expect(document.activeElement).toBe(find('#m0'));
   await act(async () => {
     choose({ messageId: 'm0', action: 'add_reaction' });

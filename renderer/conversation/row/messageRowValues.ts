@@ -1,7 +1,7 @@
 import { hasLetters, sameTextIgnoringEntities } from '../../foundation/messageText/textChecks';
 import type { Message } from '../../server/chatAdapters/records';
 
-/** Somebody else's message whose text shows only once the person confirms having read it. */
+/** True when the text of another person's message is hidden until the user confirms reading it. */
 export const isMaskedReceipt = ({ isReadReceipt, markAsAcked }: Message, isOwn: boolean): boolean =>
   isReadReceipt && !isOwn && !markAsAcked;
 
@@ -10,7 +10,7 @@ export const isBodyHidden = (message: Message, isOwn: boolean): boolean =>
 
 export const hasAttachment = ({ attachment }: Pick<Message, 'attachment'>): boolean => Boolean(attachment?.id);
 
-/** A newer client knows what the message holds; this one has nothing of it to show. */
+/** True when this version of the app can show nothing of the message. A newer version probably can. */
 export function isUnknownKind(message: Message): boolean {
   const { serverId, isDeleted, bodyMasked, isBodyOmitted, attachment, attachments } = message;
   const {
@@ -30,12 +30,12 @@ export function isUnknownKind(message: Message): boolean {
   return isThere && !message.message.trim() && !hasFile && !blocks.some(Boolean);
 }
 
-/** Known to the server, and written by a person. */
+/** True when the message is on the server and isn't a system notice. */
 export const isRealMessage = ({ serverId, isSystemMsg }: Message): boolean => Boolean(serverId) && !isSystemMsg;
 
 export const hasTranslation = ({ translatedText, message }: Message): boolean =>
   Boolean(translatedText) && hasLetters(message) && !sameTextIgnoringEntities(translatedText, message);
 
-/** Empty while the message shows as it was written. */
+/** Empty when the original text is shown. */
 export const visibleTranslation = ({ translatedText, translationVisible }: Partial<Message>): string =>
   translationVisible === false ? '' : (translatedText ?? '').trim();

@@ -11,7 +11,7 @@ import { selectCanCreateTasks } from '../../tasks/taskSelectors';
 import { type Sender, senderRecord } from './parts/senderRecord';
 import { quotedMessageIds } from './quotedMessageIds';
 
-/** What decides what can be done with a message. It is put together when somebody asks, not while rows are drawn. */
+/** The data that decides which actions a message offers. It is collected only when needed, not for every drawn row. */
 export interface MessageScene {
   msg: Message;
   chat: Partial<Chat>;
@@ -21,19 +21,18 @@ export interface MessageScene {
   userId: number | string;
   person: Partial<Person>;
   author: Sender;
-  /** A loaded message of the chat answers this one. */
+  /** True when another loaded message replies to this one. */
   isThreadParent: boolean;
-  /** Files of the message that are on their way to the disk. */
+  /** Keyed by file: percent downloaded. */
   downloads: Record<string, number>;
-  /** The company has tasks, and the person may make some. */
+  /** True when the company uses tasks and the user may create them. */
   canCreateTasks: boolean;
-  /** The person has the notepad. */
   hasNotepad: boolean;
-  /** The assistant answers beside the chat. */
+  /** True when Ask AI opens in a panel beside the chat. */
   askAiBesideChat: boolean;
-  /** It summarizes conversations. */
+  /** True when Ask AI can summarise conversations. */
   hasSummaries: boolean;
-  /** The company lets recordings go into chats. */
+  /** True when recordings may be sent to chats. Always false in a browser tab. */
   clipReplyAllowed: boolean;
   driveAllowed: boolean;
 }

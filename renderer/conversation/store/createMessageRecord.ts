@@ -3,7 +3,7 @@ import { numberOrNull, wholeNumberOrNull } from '../../server/chatAdapters/value
 
 type Loose = 'id' | 'createdAt' | 'workflowParticipantsCount' | 'ackEligibleCount';
 
-/** What a message is built from: any field may be missing or null, and numbers may come as texts. */
+/** Any field may be missing or null, and numbers may be strings. */
 export type MessageFields = Pick<Message, 'id'> & {
   [Field in Exclude<keyof Message, Loose>]?: Message[Field] | null;
 } & { [Field in Exclude<Loose, 'id'>]?: string | number | null };
@@ -70,7 +70,7 @@ interface QuotedFields extends Partial<Omit<RepliedMessage, 'attachment' | 'isDe
   contentType?: string | null;
 }
 
-/** The message that a reply quotes above itself. */
+/** The message that a reply quotes. Null without a time. */
 export function makeRepliedMessage(fields: QuotedFields): RepliedMessage | null {
   const { createdAt, attachmentId } = fields;
   if (!createdAt) return null;

@@ -1,5 +1,5 @@
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
-/** Rooms that the person has marked unread: looking at them changes nothing until they are opened again. */
+/** Rooms that the user has marked as unread. They stay unread on screen until the user opens them again. */
 export const heldRooms = new Set<string>();
 atSessionEnd(() => heldRooms.clear());

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { Table } from '../../foundation/store/Table';
 
-/** When each room was last read to its end. */
+/** Keyed by room: the time in milliseconds at which all of it was last read. */
 const slice = createSlice({
   name: 'lastMsgFullAck',
   initialState: () => Table.empty<number>(),

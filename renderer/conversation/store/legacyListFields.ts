@@ -5,7 +5,7 @@ import { reactionNameMap } from '../../foundation/utils/choices';
 import type { Attachment, Reaction } from '../../server/chatAdapters/records';
 import { fileNameOf, isPayload, type Payload, textOrEmpty, toWholeNumber } from '../../server/chatAdapters/valueRules';
 
-/** Readers of the form in which older lists of messages come. */
+/** These functions parse the older format of message lists. */
 
 export function parseMessageAttachment(entry: unknown): Attachment | null {
   if (!isPayload(entry)) return null;
@@ -23,7 +23,7 @@ export function parseMessageAttachment(entry: unknown): Attachment | null {
   };
 }
 
-/** Short values are flags that stand where a time belongs. */
+/** Null for short values, because some servers put a flag into the field of a time. */
 export function ackTimeOrNull<Time extends string | number>(value: Time | null | undefined): Time | null {
   return value != null && String(value).length > 5 ? value : null;
 }
@@ -40,7 +40,7 @@ export function nonEmptyReactions(reactions: readonly Reaction[]): Reaction[] {
   }
 }
 
-/** The oldest entries hold the people of each configured reaction in a field of its own. */
+/** The oldest format has one field for each reaction, for example `super_like_user_id`, with the IDs of the users. */
 export function reactionsFromLegacyFields(
   entry: Payload = {},
   configured: readonly Pick<ConfiguredReaction, 'key'>[] = [],
@@ -63,6 +63,6 @@ const SYSTEM_SUB_TYPES = ['UTP', 'CRN', 'ACM', 'CAG'];
 
 export const isSystemSubType = (subType: unknown): boolean => SYSTEM_SUB_TYPES.includes(subType as string);
 
-/** Whether a text links to a shared capture. */
+/** True when the text contains a link to a shared capture. */
 export const isOmbrelLink = (text: string | null | undefined): boolean =>
   Boolean(text && inputPatterns.ombrel.test(text));

@@ -10,7 +10,6 @@ export const messagePanelActionTypes = {
   UPDATE_MESSAGE: 'UPDATE_MESSAGE',
 } as const;
 
-/** A change of a stored message. */
 export type MessageChange = Partial<Message> & Pick<Message, 'id'>;
 
 export interface ReplacedMessageId {
@@ -19,7 +18,7 @@ export interface ReplacedMessageId {
   newCreatedAt?: string | number | null;
 }
 
-/** What the actions bring beside their type. */
+/** The fields of each action besides its type. */
 interface Payloads {
   ADD_MESSAGE: { message: Message };
   MESSAGE_PANEL_ADD_MESSAGES: { messages: Readonly<Record<string, Message>> };

@@ -6,7 +6,7 @@ import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { addMessage, messagePanelReplaceMessageId, updateMessage } from './messageUpdates';
 
-it('follows a message that the server has taken in through the chat and the kept history', () => {
+it('replaces the key of a sent message in the chat and in the cached history', () => {
   const postMessage = vi.fn();
   KV.chatHistoryWorker = { postMessage } as unknown as Worker;
   const { dispatch } = store;
@@ -30,7 +30,7 @@ it('follows a message that the server has taken in through the chat and the kept
   KV.chatHistoryWorker = null;
 });
 
-it('shows an edited message, not the translation of what it said before', () => {
+it('removes the translation when the text of a message changes', () => {
   const { dispatch } = store;
   const shown = () => store.getState().messages.byId.get('t');
   dispatch(addMessage({ id: 't', message: 'Hallo' }));

@@ -17,7 +17,7 @@ import { noteChange } from './readingOrder';
 
 const TAG = '[MessagePanel/messageOps]';
 
-/** An action of the messages store, checked against what its type brings. */
+/** Checks at compile time that the fields of an action fit its type. */
 const act = <Type extends MessageActionType>(action: MessageActionOf<Type> & { type: Type }) => action;
 
 export const addMessage = (fields: MessageFields) =>
@@ -25,17 +25,17 @@ export const addMessage = (fields: MessageFields) =>
 export const addMessages = (messages: Readonly<Record<string, Message>>) =>
   act({ type: types.MESSAGE_PANEL_ADD_MESSAGES, messages });
 export const deleteMessage = (messageId: string) => act({ type: types.MESSAGE_PANEL_DELETE_MESSAGE, messageId });
-/** For a message that was deleted while it was not loaded. */
+/** Records the deletion of a message that isn't loaded, so that a late response can't bring it back. */
 export const messageGone = (roomId: number, serverId: number) =>
   act({ type: types.MESSAGE_PANEL_MESSAGE_GONE, roomId, serverId });
-/** The messages are still there on the server, but nothing here shows them any more. */
+/** Removes messages from memory that no chat shows any more. They still exist on the server. */
 export const unloadMessages = (messageIds: readonly string[]) =>
   act({ type: types.MESSAGE_PANEL_UNLOAD_MESSAGES, messageIds });
 
 /**
- * Changes a message that is loaded, and its copy in the history kept on this machine, to what the server tells of it. What
- * the person has changed meanwhile goes on showing (`changes/changeMessage.ts`). With `isArrival` the server tells all of a
- * message that has just come there: a page that has it is none the older for that.
+ * Updates a loaded message and its copy in the local database with fields from the server. Changes by the user that the
+ * server hasn't confirmed yet stay visible (see `changes/changeMessage.ts`). Set `isArrival` when the fields are a
+ * complete new message: history pages that are being loaded then don't count as outdated.
  */
 export const updateMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
@@ -44,7 +44,7 @@ export const updateMessage =
     dispatch(layOverMessage(withPending(teamId, serverId, change), isArrival));
   };
 
-/** Like `updateMessage`, with fields that show as they are. */
+/** Like `updateMessage`, but shows the fields exactly as given. */
 export const layOverMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
   (dispatch, getState) => {
@@ -60,7 +60,7 @@ export const layOverMessage =
     }
   };
 
-/** The server has taken in a message that stood here under a key of its own. */
+/** Gives a sent message the key that belongs to its server ID, in place of its temporary one. */
 export const messagePanelReplaceMessageId =
   (replaced: ReplacedMessageId): AppThunk =>
   (dispatch, getState) => {

@@ -8,9 +8,9 @@ import type { MessageActionOf, MessageActionType } from './messagePanelActionTyp
 
 interface MessagesState {
   byId: Table<Message>;
-  /** The keys of the records by what the server calls a message: its room and its id there. */
+  /** Keyed by room and server ID: the message's key in `byId`. */
   keysByAddress: TableIndex;
-  /** What the server calls the messages that were deleted: an answer that is older must not bring them back. */
+  /** Keyed by room and server ID: deleted messages, which an older response must not bring back. */
   deleted: Table<true>;
 }
 
@@ -18,7 +18,7 @@ type Handlers = {
   [Type in MessageActionType]: (state: MessagesState, action: MessageActionOf<Type>) => MessagesState;
 };
 
-/** Every change of a record comes through here, so that the index stays true to the records. */
+/** Every change of a message goes through this function, which also updates the index. */
 function withMessage(state: MessagesState, key: string, message: Message | undefined): MessagesState {
   const { byId, keysByAddress } = state;
   return {
@@ -37,7 +37,10 @@ function withDeleted(state: MessagesState, address: string | null): MessagesStat
 const deleteOne = (state: MessagesState, key: string) =>
   withDeleted(withoutMessage(state, key), messageAddress(state.byId.get(key)));
 
-/** Who adds a message knows that it is there, also when its deletion was refused. */
+/**
+ * An added message certainly exists, so it no longer counts as deleted. This happens when the server rejects a
+ * deletion.
+ */
 function addOne(state: MessagesState, message: Message): MessagesState {
   const address = messageAddress(message);
   const added = withMessage(state, message.id, message);

@@ -14,8 +14,8 @@ beforeEach(() => {
   dispatch({ type: 'navigation/resetStates' });
 });
 
-describe('a message', () => {
-  it('is found by what the server calls it, also when its key or its fields change', () => {
+describe('the message store', () => {
+  it('finds a message by its server ID, also after its key or its fields have changed', () => {
     const find = (serverId: number) => findMessageByServerId(store.getState(), 5, serverId)?.id;
     dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'pending_x', serverId: null, createdAt: 12 }) });
     dispatch({ type: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID', oldMessageId: 'pending_x', newMessageId: '5_12_77' });
@@ -29,7 +29,7 @@ describe('a message', () => {
     expect([find(77), find(78)]).toEqual([undefined, undefined]);
   });
 
-  it('is found in its chat by the end of its key when the record is gone', () => {
+  it('finds the key of an unloaded message by the server ID at its end', () => {
     dispatch({ type: 'ADD_CHATS', chats: { G5: aChat({ messageIds: ['pending_99', '5_1_99', 'odd'] }) } });
     dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'odd', serverId: 98 }) });
     const find = (serverId: number | null) => findMessageKeyByServerId(store.getState(), 'G5', serverId);
@@ -37,8 +37,8 @@ describe('a message', () => {
   });
 });
 
-describe('a record made here', () => {
-  it('fills in what is not given', () => {
+describe('createMessageRecord and makeRepliedMessage', () => {
+  it('fill in missing fields', () => {
     expect(createMessageRecord({ id: 'a' })).toMatchObject({
       msgType: 'U',
       message: '',
@@ -58,7 +58,7 @@ describe('a record made here', () => {
     });
   });
 
-  it('quotes a message that has a time', () => {
+  it('quote only a message that has a time', () => {
     expect(makeRepliedMessage({ id: 1, message: 'x' })).toBeNull();
     expect(makeRepliedMessage({ createdAt: 5, message: 'x' })?.attachment).toBeNull();
     expect(makeRepliedMessage({ createdAt: 5, attachmentId: 3 })?.attachment).toEqual({

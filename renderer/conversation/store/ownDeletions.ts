@@ -3,8 +3,8 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Message } from '../../server/chatAdapters/records';
 
 /**
- * Messages that the person has deleted here. That one is gone is heard twice, by the answer and by an event: whoever comes
- * first takes it from here, so that nothing counts it twice.
+ * Messages that the user has deleted in this window. Each deletion is reported twice: by the response and by a push
+ * event. Whichever comes first takes the message from here, so that the deletion is counted only once.
  */
 
 type Id = string | number | null | undefined;
@@ -14,13 +14,13 @@ atSessionEnd(() => deleted.clear());
 
 const addressOf = (roomId: Id, serverId: Id) => messageAddress({ teamId: roomId, serverId }) ?? '';
 
-/** Null for a reply that stands in its thread alone. */
+/** `message` is null for a reply that is shown only in its thread. */
 export const noteOwnDeletion = (roomId: Id, serverId: Id, message: Message | null): void =>
   void deleted.set(addressOf(roomId, serverId), message);
 
 export const isBeingDeleted = (roomId: Id, serverId: Id): boolean => deleted.has(addressOf(roomId, serverId));
 
-/** Nothing when the message was not deleted here, or its end has been told already. */
+/** Undefined when the message was not deleted in this window, or when its deletion was already handled. */
 export function takeOwnDeletion(roomId: Id, serverId: Id): Message | null | undefined {
   const message = deleted.get(addressOf(roomId, serverId));
   deleted.delete(addressOf(roomId, serverId));

@@ -3,20 +3,20 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Message } from '../../server/chatAdapters/records';
 
 /**
- * What the person changes in a message shows at once. Until the server has answered, it is laid over whatever comes in
- * about that message: an event or a page that doesn't know of it yet must not take it back.
+ * Changes by the user are shown at once. Until the server has responded, they are applied on top of everything that it
+ * sends about the message, because an event or a history page may still contain the old values.
  */
 
 type Id = string | number | null | undefined;
 type Fields = Partial<Message>;
 
-/** The fields that a change gives to a message as the server tells it. Given to its own outcome, it changes nothing. */
+/** Returns the changed fields of a message, given the server's version. Applying it twice must change nothing more. */
 export type Lay = (told: Fields) => Fields;
 
 interface Changed {
-  /** The message as the server last told of it. */
+  /** The server's latest version of the message. */
   told: Fields;
-  /** In the order in which they were made. */
+  /** Oldest first. */
   changes: Lay[];
   tellings: number;
 }
@@ -32,7 +32,7 @@ function laidFields({ told, changes }: Changed): Fields {
   return laid;
 }
 
-/** What shows of a message that the server has told of. */
+/** Returns the server's fields with the user's unconfirmed changes applied. */
 export function withPending<Told extends object>(roomId: Id, serverId: Id, told: Told): Told {
   const message = changedOf(roomId, serverId);
   if (!message) return told;
@@ -41,7 +41,7 @@ export function withPending<Told extends object>(roomId: Id, serverId: Id, told:
   return { ...told, ...laidFields(message) };
 }
 
-/** Gives the fields to show. `known` is the message as it stands. */
+/** Returns the fields to show. `known` is the message before the change. */
 export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): Fields {
   const message = changedOf(roomId, serverId) ?? { told: { ...known }, changes: [], tellings: 0 };
   message.changes.push(lay);
@@ -49,10 +49,13 @@ export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): 
   return laidFields(message);
 }
 
-/** How often the server has told of the message since its first change that is under way. */
+/** Counts how often the server has sent the message since the oldest unconfirmed change. */
 export const tellingsOf = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.tellings ?? 0;
 
-/** The server has answered. Gives the fields to show, and the message as it is known to stand there. */
+/**
+ * Called when the server has responded to a change. Returns the fields to show, and the server's version of the
+ * message.
+ */
 export function endChange(roomId: Id, serverId: Id, lay: Lay, isTaken: boolean): { shown: Fields; told: Fields } {
   const message = changedOf(roomId, serverId);
   if (!message) return { shown: {}, told: {} };

@@ -2,19 +2,19 @@ import { messageAddress } from '../../foundation/messageText/findMessageKeyBySer
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 /**
- * Answers and events overtake each other. While anything is being read, this tells which of them knows more of a message:
- * each reading has the number that the count stood at when it was asked for.
+ * Responses and push events can overtake each other. While history is being loaded, this module finds out which of them
+ * is newer. Each request gets the value of a counter when it is sent, and so does each change when it happens.
  */
 
 type Id = string | number | null | undefined;
 
 let count = 0;
 const running = new Set<number>();
-/** When a message was last changed, by an event or by the person. */
+/** Keyed by message: when an event or the user last changed it. */
 const changes = new Map<string, number>();
-/** The latest reading that has told of a message. */
+/** Keyed by message: the latest request whose response contained it. */
 const readings = new Map<string, number>();
-/** When events about a room may have been lost; without a room, about all. */
+/** Keyed by room: when events may have been lost. The key `ALL_ROOMS` stands for every room. */
 const losses = new Map<string, number>();
 
 function forget(): void {
@@ -34,7 +34,7 @@ export function endReading(reading: number): void {
   if (running.size === 0) forget();
 }
 
-/** Nothing has to be remembered while no answer is under way. */
+/** Does nothing while no request is running, because there is no response to compare with. */
 function note(times: Map<string, number>, key: string | null, time = ++count): void {
   if (key !== null && running.size > 0) times.set(key, Math.max(time, times.get(key) ?? 0));
 }

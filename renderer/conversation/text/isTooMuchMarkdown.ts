@@ -1,14 +1,20 @@
-/** Reading markdown takes longer than its length: so much of it at most is read at once. */
+/** The time for parsing markdown grows faster than the text, so longer texts aren't parsed. */
 const MOST_CHARS = 16_000;
 
-/** Lists and quotes in each other, begun on one line: the library and the page go down as deep as they do. */
+/**
+ * Matches 17 or more quotes and lists inside each other on one line. The markdown library and React would process them
+ * recursively.
+ */
 const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){17}/m;
 
-/** Each mark of a paragraph is compared with all that are still open: thousands would take half a minute. */
+/**
+ * Limits the formatting marks in a paragraph. Each one is compared with all open ones, so thousands would take half a
+ * minute.
+ */
 const MOST_MARKS = 1000;
 const marksIn = (paragraph: string) => paragraph.match(/[*_~]+/g)?.length ?? 0;
 
-/** Whether a text would hold up the window if it were drawn with its formatting. It is then shown as it was typed. */
+/** True when formatting the text would freeze the window. It is then shown without formatting. */
 export const isTooMuchMarkdown = (text: string): boolean =>
   text.length > MOST_CHARS ||
   TOO_DEEP.test(text) ||

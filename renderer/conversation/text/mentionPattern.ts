@@ -3,21 +3,21 @@ import { escapeRegExpText, longestFirst } from '../body/linkify';
 
 export interface MentionOptions {
   mentionTags?: MentionTags | null;
-  /** Names that address the reader, each marked as the reader's own. */
+  /** Names that also mention the user, for example "team". */
   highlightNames?: readonly string[];
   currentUserId?: string | number | null;
   mentionNamer?: MentionNamer | null;
 }
 
 export interface Label {
-  /** As stored. */
+  /** The name as stored in the message. */
   title?: string;
-  /** As shown after "@". */
+  /** The name as shown after "@". */
   name: string;
   isSelf: boolean;
 }
 
-/** Finds whoever is named in a text, in one group; null when there is nobody to find. */
+/** Returns a pattern that matches all mentioned names, in one group. Null when there are none. */
 export function mentionPattern({ mentionTags, highlightNames = [] }: MentionOptions): RegExp | null {
   const names = [...longestFirst(highlightNames.filter(Boolean)), ...Object.keys(mentionTags ?? {})];
   const whole = (name: string) =>
@@ -31,7 +31,7 @@ export function labelOfId(id: string, { mentionTags, mentionNamer, currentUserId
   return title ? { title, name: mentionNamer?.(id, title) ?? title, isSelf } : null;
 }
 
-/** For what the pattern found; null for a person whose name isn't known. */
+/** Returns the label for a match of `mentionPattern`. Null when the person's name isn't known. */
 export function labelOfToken(token: string, options: MentionOptions): Label | null {
   const name = token.slice(1);
   const label = labelOfId(name, options);

@@ -1,6 +1,6 @@
 import type { Attachment, LinkPreview, Message } from '../../server/chatAdapters/records';
 
-/** Lines by which other features tell of what they share; each pattern takes a whole trimmed line. */
+/** The lines that other features write into a message to share something. Each pattern matches a whole trimmed line. */
 export const MARKDOWN_LINK_LINE = /^\[([^\]\r\n]*)\]\((https?:\/\/[^\s)]+)\)$/;
 export const SHARED_BY_LINE = /^_Shared by (.+) from ([^·]*?) · (.*)_$/;
 export const BARE_URL_LINE = /^https?:\/\/\S+$/i;
@@ -9,19 +9,19 @@ const withoutSlashes = (url: string) => url.trim().replace(/(?<!\/)\/+$/, '');
 
 export const sameUrl = (one: string, other: string): boolean => withoutSlashes(one) === withoutSlashes(other);
 
-/** The site of a link preview ends in the kind of what it shows. */
+/** Returns the part after " · ". In the site name of a link preview, this is the kind of the linked item. */
 export function labelAfterSeparator(text: string): string | null {
   const place = text.indexOf(' · ');
   return (place >= 0 && text.slice(place + 3).trim()) || null;
 }
 
-/** The preview, when it shows the same thing as the card of a shared record. */
+/** Returns the preview if it belongs to the same link as the card of a shared record. Otherwise null. */
 export const previewForShared = (
   shared: { url: string } | null | undefined,
   preview: LinkPreview | null | undefined,
 ): LinkPreview | null => (shared && preview && sameUrl(shared.url, preview.url) ? preview : null);
 
-/** A recording of somebody's voice, rather than a sound file that they sent. */
+/** True for a recorded voice message, false for an audio file that somebody attached. */
 export function isVoiceNote(
   { transcript, isPushToTalk }: Partial<Pick<Message, 'transcript' | 'isPushToTalk'>>,
   attachment: Partial<Attachment> | null | undefined,

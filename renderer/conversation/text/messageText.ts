@@ -10,7 +10,7 @@ type Files = Partial<Pick<Message, 'attachment' | 'attachments'>>;
 
 const nameOf = ({ id, name }: Message['attachment']): string => (id ? (name?.trim() ?? '') : '');
 
-/** A body as people read it, in plain text. */
+/** Returns the text of a message as plain text. */
 export const bodyPlainText = (body: string | null | undefined, { mentionTags, mentionChannels }: Body): string =>
   mentionMarkupToText(desanitize(htmlToPlainText(body ?? '')), mentionTags, undefined, mentionChannels).trim();
 
@@ -18,7 +18,10 @@ export const messagePlainText = (message: Body): string => bodyPlainText(wordsOf
 
 const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
 
-/** A message on one line without its formatting, for a place that only hints at it. */
+/**
+ * Returns a message as one line without formatting, for example for a preview. A message without text gives its file
+ * name.
+ */
 export function messageSnippet(message: Body & Files, limit = 140): string {
   const line = markdownToPlainText(messagePlainText(message)) || singleAttachmentName(message);
   return line.length > limit ? `${cutText(line, limit).trimEnd()}…` : line;

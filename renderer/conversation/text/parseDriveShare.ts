@@ -1,17 +1,17 @@
 import { parseDriveLink } from '../../links/inAppLinks';
 import { type DriveAttachment, driveAttachmentSchema } from '../../server/apiSchemas/drive';
 
-/** A file of the drive, as a message shares it. */
+/** A file in Drive that a message shares. */
 export interface DriveShare {
   file: DriveAttachment;
   url: string;
-  /** What the sender wrote with it, which may be empty; null where the text says more than the card does. */
+  /** The sender's comment, which may be empty. Null when the message has text that the card doesn't show. */
   note: string | null;
 }
 
 const ADDRESS = /https?:\/\/[^\s<>]+/gi;
 
-/** Null for a message that shares no file of the drive. */
+/** Null when the message shares no file in Drive. */
 export function parseDriveShare(text: string, driveFile: unknown, domain: string): DriveShare | null {
   if (!driveFile) return null;
   const file = driveAttachmentSchema.safeParse(driveFile).data;

@@ -11,7 +11,7 @@ const domain = 'acme.example.com';
 const link = `https://${domain}/apps/recorder/recordings/12`;
 const parse = (text: string, id?: number) => parseRecordingMessage(text, domain, id);
 
-it('reads a message that is nothing but a recording', () => {
+it('reads a message that consists only of a shared recording', () => {
   const introduction = { title: 'Demo', durationLabel: '1:05', note: 'Look\nhere', isComposed: true };
   expect(parse(`🎬 Demo\r\n1:05\r\nLook\r\nhere\r\n${link}`)).toEqual({ recordingId: 12, url: link, ...introduction });
   expect(parse(`🖼️ Shot\nScreenshot\n${link}\n`, 13)).toMatchObject({
@@ -28,12 +28,12 @@ it.each<[string, string, number | undefined, object | null]>([
   ['another tenant', 'https://other.example.com/apps/recorder/recordings/12', undefined, null],
   ['a tool of the web site', `${link}?open=embed`, undefined, null],
   ['no recording', 'https://acme.example.com/apps/recorder/recordings/0', 0, null],
-])('finds the recording by %s', (_name, text, id, expected) => {
+])('recognises a shared recording, or none, from %s', (_name, text, id, expected) => {
   if (expected) expect(parse(text, id)).toMatchObject(expected);
   else expect(parse(text, id)).toBeNull();
 });
 
-it('gathers what was watched', () => {
+it('combines watched positions into ranges', () => {
   const watch = (...positions: number[]) => {
     const ranges: WatchedRange[] = [];
     for (const position of positions) trackWatchedTime(ranges, position);

@@ -1,14 +1,14 @@
 import { recordingIdFromUrl } from '../../links/inAppLinks';
 
-/** What a message says of the recording that it shares. */
+/** A shared recording, as the message describes it. */
 export interface RecordingMessage {
   recordingId: number;
-  /** Empty when only the server's own field names the recording. */
+  /** Empty when the message has no link and only its `recorderRecordingId` names the recording. */
   url: string;
   title: string | null;
   durationLabel: string | null;
   note: string;
-  /** The message is nothing but the recording's introduction: the card says all of it. */
+  /** True when the message contains only the automatic text of a shared recording, which the card replaces. */
   isComposed: boolean;
 }
 
@@ -25,7 +25,7 @@ function findRecordingLink(line: string, domain: string): { url: string; recordi
   return null;
 }
 
-/** Null for a message that shares no recording. */
+/** Null when the message shares no recording. */
 export function parseRecordingMessage(text: string, domain: string, givenId?: number): RecordingMessage | null {
   const knownId = Number.isSafeInteger(givenId) && (givenId as number) > 0 ? givenId : undefined;
   if (knownId === undefined && !text.includes('/apps/recorder/recordings/')) return null;

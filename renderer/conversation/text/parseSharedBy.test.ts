@@ -13,7 +13,7 @@ it.each([
   [`Title\nwith a note\n[Open](${url})\n${footer}`, {}, { title: 'Title', note: 'with a note', url, label: 'report' }],
   [`Title\n[Open](https://evil.example/4)\n${footer}`, {}, null],
   [`[Open](${url})\n_Shared by Ann from a · b · c_`, {}, { title: null, note: '', url, label: 'b · c' }],
-  // The message gives in full what the tag had to cut short.
+  // The tag's title is shortened, but the message contains all of it.
   [
     `Quarterly plan for the sales group\r\nRead it\r\n${url}`,
     { tag },
@@ -23,11 +23,11 @@ it.each([
   [`Read it\n${url}`, { linkPreview: { ...preview, fromShare: undefined } }, null],
   [`Read it\n${url} now`, { tag }, null],
   ['no link', { tag }, null],
-])('reads what %j shares', (text, sources, shared) => {
+])('recognises the shared record in %j', (text, sources, shared) => {
   expect(parseSharedBy(text, domain, sources)).toEqual(shared);
 });
 
-it('finds the preview of the same thing', () => {
+it('finds the link preview of a shared record', () => {
   expect(previewForShared({ url: `${url}/` }, preview)).toBe(preview);
   expect(previewForShared({ url: `${url}5` }, preview)).toBeNull();
 });

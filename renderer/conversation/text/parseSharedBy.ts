@@ -3,10 +3,10 @@ import { isTenantUrl } from '../../foundation/isTenantUrl';
 import type { LinkPreview, SharedRecordTag } from '../../server/chatAdapters/records';
 import { BARE_URL_LINE, labelAfterSeparator, MARKDOWN_LINK_LINE, SHARED_BY_LINE, sameUrl } from './messageLinkPatterns';
 
-/** A record of another app, as a message tells of it. */
+/** A record of another app, for example a plan, as the message describes it. */
 export interface SharedRecord {
   title: string | null;
-  /** What the sender wrote with it; may be empty. */
+  /** The sender's comment, which may be empty. */
   note: string;
   url: string;
   label: string | null;
@@ -19,14 +19,14 @@ interface ShareSources {
 
 const joined = (lines: readonly string[]) => lines.join('\n').trim();
 
-/** The line may give in full what the tag had to cut short. */
+/** True when the line is the title of the tag. The tag may have shortened it with "...". */
 function repeatsTitle(line: string, title: string | null): boolean {
   if (!title) return false;
   const [written, known] = [collapseSpaces(line), collapseSpaces(title)];
   return written === known || (known.endsWith('...') && written.startsWith(known.slice(0, -3).trimEnd()));
 }
 
-/** A message that ends in the bare link of what it shares. */
+/** Reads a message whose last line is the link to the shared record. */
 function parseLinkLine(lines: readonly string[], { tag, linkPreview }: ShareSources): SharedRecord | null {
   const url = lines.at(-1)?.trim() ?? '';
   if (!BARE_URL_LINE.test(url)) return null;
@@ -45,7 +45,7 @@ function parseLinkLine(lines: readonly string[], { tag, linkPreview }: ShareSour
   };
 }
 
-/** Null for a message that shares no record of the tenant's other apps. */
+/** Null when the message shares no record of the company's other apps. */
 export function parseSharedBy(text: unknown, domain: string, sources: ShareSources): SharedRecord | null {
   if (typeof text !== 'string' || !/https?:\/\//i.test(text)) return null;
   const lines = text.replace(/\r\n?/g, '\n').trim().split('\n');

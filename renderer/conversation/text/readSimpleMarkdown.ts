@@ -3,14 +3,14 @@ import { readSpans, type Span } from './readSpans';
 export type SimpleBlock =
   | { kind: 'text' | 'quote'; spans: Span[] }
   | { kind: 'heading'; level: number; spans: Span[] }
-  /** `start` is the first number; null for a list without numbers. */
+  /** `start` is the first number. Null for a list without numbers. */
   | { kind: 'list'; start: number | null; items: Span[][] }
   | { kind: 'code'; language: string; text: string };
 
-/** Lines that belong together, as they were written. */
+/** Consecutive lines of one block, not parsed yet. */
 interface Lines {
   kind: 'text' | 'quote' | 'list';
-  /** A list's mark: another one begins another list. */
+  /** The bullet of a list, or the character after its numbers. A different one begins a new list. */
   mark?: string;
   start?: number | null;
   lines: string[];
@@ -20,16 +20,19 @@ const FENCE = /^```([\w+#.-]*)$/;
 const HEADING = /^(#{1,6}) ([^\s#](?:.*[^\s#])?)$/;
 const ITEM = /^(?:([-*+])|(\d{1,9})([.)])) (\S.*)$/;
 const QUOTE = /^> ?(\S.*)$/;
-/** Where a line begins so, it is more than text, or may be. */
+/** Matches lines that begin with markdown, or might do so. */
 const BLOCK = /^(?:\s|#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|\d+[.)](?:\s|$)|`{3}|~{3}|[-=:|][-=:| \t]*$)/;
 
 class SimpleReader {
   readonly blocks: SimpleBlock[] = [];
   private open: Lines | null = null;
-  /** The mark of a list that only an empty line stands below: one more item would belong to it, and space out all of them. */
+  /**
+   * The mark of a list that is followed by an empty line. Another item would continue that list and change the spacing
+   * of all its items, so the markdown library must draw it.
+   */
   private markAbove: string | undefined;
 
-  /** False for what needs the markdown library. */
+  /** Ends the current block. False when the text needs the markdown library. */
   private close(): boolean {
     const { open } = this;
     this.open = null;
@@ -59,7 +62,7 @@ class SimpleReader {
   private addItem([, bullet, digits, delimiter, text = '']: RegExpMatchArray): boolean {
     const start = digits ? Number(digits) : null;
     const mark = bullet ?? delimiter;
-    // A number in the middle of a text begins no list, unless it is 1.
+    // Within a paragraph, only the number 1 begins a list.
     if (mark === this.markAbove || (this.open?.kind === 'text' && start !== null && start !== 1)) return false;
     this.markAbove = undefined;
     return this.add('list', text, { mark, start });
@@ -85,7 +88,8 @@ class SimpleReader {
     const [, marks = '', title = ''] = line.match(HEADING) ?? [];
     const spans = title ? readSpans(title) : null;
     if (spans) return this.addBlock({ kind: 'heading', level: marks.length, spans });
-    // Without an empty line between them, a text goes on with what stands above it.
+    // Without an empty line before it, a text continues the block above. Only the markdown library can do this for
+    // lists and quotes.
     return (!this.open || this.open.kind === 'text') && this.add('text', line);
   }
 
@@ -93,8 +97,8 @@ class SimpleReader {
 }
 
 /**
- * Reads what most formatted messages consist of: paragraphs, flat lists, quotes, headings and code. Null for a text with
- * anything else in it: that takes the markdown library, and many times longer.
+ * Parses paragraphs, flat lists, quotes, headings and code, which covers most formatted messages. Null when a text
+ * contains anything else. It then needs the markdown library, which is many times slower.
  */
 export function readSimpleMarkdown(text: string): SimpleBlock[] | null {
   const lines = text.split('\n').map((line) => line.trimEnd());

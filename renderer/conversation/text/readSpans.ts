@@ -2,17 +2,17 @@ import { channelMentionPattern } from '../../foundation/messageText/channelMenti
 
 type Mark = 'strong' | 'em' | 'del' | 'code' | 'a';
 
-/** A stretch of text between two marks, or inside a pair of them. */
+/** A piece of text with the same formatting throughout. */
 export interface Span {
   mark: Mark | null;
   text: string;
-  /** Of a link. */
+  /** Only for links. */
   href?: string;
 }
 
 /**
- * A mark begins and ends at one of these, where no reading of markdown differs: the letters of most languages. The
- * platform's own class of all letters takes long to build.
+ * Letters of most languages. Formatting marks are accepted only next to one of them, because all markdown parsers agree
+ * on those. Unicode's own class of all letters takes too long to compile.
  */
 const LETTERS = String.raw`0-9A-Za-z\u00c0-\u00d6\u00d8-\u00f6\u00f8-\u024f\u0388-\u0481\u048a-\u0527\u3041-\u3096\u30a1-\u30fa\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7a3`;
 const INNER = String.raw`([${LETTERS}](?:[^*_~\x60\\<>[\]&\n]*[${LETTERS}])?)`;
@@ -30,15 +30,15 @@ const PAIRS = new RegExp(
 );
 const marks: readonly Mark[] = ['strong', 'em', 'em', 'del', 'code', 'a'];
 
-/** What markdown may take for more than text. */
+/** Matches characters that may be markdown. */
 const SPECIAL = new RegExp(String.raw`[*~\x60\\<[]|(?<![${LETTERS}])_|_(?![${LETTERS}])|&#?\w+;`);
-/** A mark inside an address belongs to it. */
+/** True when the text ends with part of a URL. A formatting mark after it belongs to that URL. */
 function endsInAddress(text: string): boolean {
   const lastWord = text.slice(Math.max(text.lastIndexOf(' '), text.lastIndexOf('\n')) + 1);
   return /\/\/|www\./i.test(lastWord);
 }
 
-/** Splits a text at single words or phrases in bold, italics and the like. Null when it holds any other markdown. */
+/** Splits a text into plain pieces and pieces in bold, italics and so on. Null when it contains any other markdown. */
 export function readSpans(text: string): Span[] | null {
   const spans: Span[] = [];
   let plain = '';

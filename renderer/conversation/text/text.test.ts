@@ -12,17 +12,17 @@ it.each([
   [`${'x'.repeat(139)} yz`, `${'x'.repeat(139)}…`],
   ['a &amp; b<br>@5', 'a & b @Ann'],
   ['', 'plan.pdf'],
-])('hints at %j', (message, snippet) => {
+])('shortens %j to a snippet', (message, snippet) => {
   const mentionTags = { 5: { id: '5', mentionName: 'Ann', mentionUserName: '5' } };
   expect(messageSnippet({ message, mentionTags, attachment: { id: 1, name: ' plan.pdf ' } })).toBe(snippet);
 });
 
-it('reads the time of a receipt in whatever form it comes', () => {
+it('reads the time of a receipt in any format', () => {
   const times = [null, '', '0', ' 1700000000000 ', 5, '2024-01-01T00:00:00Z', 'never'];
   expect(times.map(parseReceiptTime)).toEqual([null, null, null, 1_700_000_000_000, 5, 1_704_067_200_000, null]);
 });
 
-it('keeps calls and other tenants out of the window', () => {
+it('opens links to the company in the app, except for calls and links to other companies', () => {
   const domain = 'acme.example.com';
   const paths = ['/apps/x', '/msc/4', '/ds', '/ds/4?x', '/dsx'];
   expect(paths.map((path) => isInAppChatLink(`https://${domain}${path}`, domain))).toEqual([
@@ -35,19 +35,19 @@ it('keeps calls and other tenants out of the window', () => {
   expect(isInAppChatLink(`https://evil.example/${domain}`, domain)).toBe(false);
 });
 
-it('lets through only the addresses that are safe or its own', () => {
+it('accepts only safe URLs and the app’s own kinds of links', () => {
   const kept = ['mention:5', 'channel:12', 'detected:phone:%2B1', '/users/5', 'https://a.example'];
   const refused = ['channel:x', 'javascript:alert(1)', 'detected:other:1', 'file:///etc', 'data:text/html,x'];
   expect(kept.filter((address) => messageUrlTransform(address) !== address)).toEqual([]);
   expect(refused.map(messageUrlTransform)).toEqual(refused.map(() => ''));
 });
 
-it('tells the GIFs of the one service', () => {
+it('recognises the GIFs of one service only', () => {
   const addresses = ['https://static.klipy.com/a.gif?x=1', 'https://klipy.com/A.GIF', 'https://a.klipy.com/a.gif'];
   expect(addresses.map((address) => KLIPY_GIF_PATTERN.test(address))).toEqual([true, true, false]);
 });
 
-it('votes by reactions, in any skin', () => {
+it('counts a thumb of any skin tone as a vote', () => {
   const own = ownFeedbackReactions([{ key: '👍🏽', user_ids: [7] }], '7');
   expect([own, feedbackVote(own), feedbackVote({ up: '👍', down: '👎' })]).toEqual([
     { up: '👍🏽', down: null },
@@ -75,7 +75,7 @@ it('keeps the emoji picker inside the window', () => {
   ]);
 });
 
-it('decides what may be done with a message', () => {
+it('allows copying and deleting only where it is permitted', () => {
   const message = { message: 'hello', attachment: {}, attachments: [], msgType: 'U' } as unknown as Message;
   expect(canCopyMessage(message, { bodyHidden: false })).toBe(true);
   expect(canCopyMessage(message, { bodyHidden: true })).toBe(false);

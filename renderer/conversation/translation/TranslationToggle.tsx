@@ -7,11 +7,11 @@ interface TranslationToggleProps {
   translatedText: ReactNode;
   showingTranslation: boolean;
   onToggle: () => void;
-  /** For the question of a poll. */
+  /** True for the question of a poll, which is bold. */
   emphasize?: boolean;
 }
 
-/** The translation of a message, and the way to and from what was written. */
+/** Shows the translation of a message, and a button that switches to the original text and back. */
 export function TranslationToggle(props: TranslationToggleProps) {
   const { translatedText, showingTranslation, onToggle, emphasize = false } = props;
   return (

@@ -39,7 +39,7 @@ it('sends each request once, with a pause between them', () => {
   expect([queue.hasRequested('c'), queue.hasRequested('d')]).toEqual([true, false]);
 });
 
-it('goes on after a request that could not be sent', () => {
+it('continues after a request that could not be sent', () => {
   const send = vi.fn().mockImplementationOnce(() => {
     throw new Error('offline');
   });
@@ -49,7 +49,7 @@ it('goes on after a request that could not be sent', () => {
   expect(send.mock.calls.map(([{ id }]) => id)).toEqual(['a', 'b']);
 });
 
-it('keeps the choices of rooms, and starts anew where they can not be read', () => {
+it('stores the choice for each room, and ignores invalid stored values', () => {
   localStorage.setItem('autoTranslateRooms', '{"5": true, "6": "yes"}');
   expect([isAutoTranslateOn(5), isAutoTranslateOn('6'), isAutoTranslateOn(null)]).toEqual([true, false, false]);
   for (const unreadable of ['nothing', '[true]', '5']) {
@@ -65,7 +65,7 @@ it('keeps the choices of rooms, and starts anew where they can not be read', () 
   expect(readSuggestDismissed()).toEqual({ 9: true });
 });
 
-it('asks for the texts of others that have no translation yet, and once for each person who signs in', async () => {
+it('requests missing translations of messages by others, once for each session', async () => {
   const translate = vi.spyOn(chatService, 'translateMessage').mockResolvedValue({ translated: false } as never);
   const fields = [
     { message: 'Guten Morgen' },

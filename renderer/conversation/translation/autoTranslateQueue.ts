@@ -7,7 +7,7 @@ type Send = (request: TranslationRequest) => unknown;
 
 const INTERVAL_MS = 300;
 
-/** Sends requests one by one with a pause between, and each of them once: a busy room must not flood the server. */
+/** Sends each request only once, with a pause between two requests. Otherwise a busy room would flood the server. */
 export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: number } = {}) {
   const accepted = new Set<string>();
   const waiting: { request: TranslationRequest; send: Send }[] = [];
@@ -39,7 +39,7 @@ export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: 
       if (timer === undefined && !isSending) sendNext();
     },
 
-    /** For the next person, who may read another language. */
+    /** Called when the session ends, because the next user may read another language. */
     forget(): void {
       clearTimeout(timer);
       timer = undefined;

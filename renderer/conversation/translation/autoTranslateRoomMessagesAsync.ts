@@ -18,7 +18,7 @@ export const translationRequestId = (chatId: string, messageKey: string): string
 const isForeignText = ({ isSystemMsg, message, translatedText, userId }: Message, ownId: string): boolean =>
   !isSystemMsg && !translatedText && String(userId) !== ownId && message.trim() !== '' && hasLetters(message);
 
-/** Asks for what is missing of the latest messages in a room that is translated without being asked. */
+/** Requests missing translations of the latest messages if the room is translated automatically. */
 export const autoTranslateRoomMessagesAsync =
   (chatId: string | null | undefined): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -1,4 +1,4 @@
-/** Rooms whose messages are translated without being asked, and those where that offer was turned down. */
+/** Storage keys: the rooms that are translated automatically, and those where the user has declined this. */
 const ROOMS = 'autoTranslateRooms';
 const DISMISSED = 'autoTranslateSuggestDismissed';
 
@@ -21,7 +21,7 @@ function mark(key: string, roomId: RoomId, isOn: boolean): void {
   try {
     localStorage.setItem(key, JSON.stringify(isOn ? { ...others, [roomId]: true } : others));
   } catch {
-    // Without room in the storage the choice holds no longer than it did.
+    // The storage is full, so the choice isn't saved.
   }
 }
 

@@ -14,4 +14,4 @@ it.each([
   ['\u{20000}', null],
   ['éẞ', 'latin'],
   ['ʰ', null],
-])('finds %j to be %s', (text, script) => expect(dominantScript(text)).toBe(script));
+])('recognises %j as %s', (text, script) => expect(dominantScript(text)).toBe(script));

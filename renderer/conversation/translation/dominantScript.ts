@@ -1,6 +1,6 @@
 type Script = 'latin' | 'greek' | 'cyrillic' | 'hebrew' | 'arabic' | 'devanagari' | 'thai' | 'hangul' | 'cjk';
 
-/** Both ends belong to a range. */
+/** Unicode ranges. They include both ends. */
 const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number, to: number]> = [
   ['latin', 0x41, 0x5a],
   ['latin', 0x61, 0x7a],
@@ -23,7 +23,7 @@ const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number, to: n
 const scriptOfCodePoint = (codePoint: number): Script | null =>
   SCRIPT_RANGES.find(([, from, to]) => codePoint >= from && codePoint <= to)?.[0] ?? null;
 
-/** The writing system that most of a text is in; of two alike the one that it begins with. */
+/** Returns the writing system with the most letters in a text. If two have the same number, the first one counts. */
 export function dominantScript(text: unknown): Script | null {
   if (typeof text !== 'string') return null;
   const counts = new Map<Script, number>();

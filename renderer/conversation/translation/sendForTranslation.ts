@@ -10,11 +10,11 @@ import { updateMessage } from '../store/messageUpdates';
 const TAG = '[message actions] sendForTranslation:';
 
 interface Request {
-  /** The chat's id and the message's key, joined by an underscore. */
+  /** The chat's ID and the message's key, joined by an underscore. */
   id: string;
-  /** As it is shown. */
+  /** The text that is shown now. */
   text: string;
-  /** The person has asked for it, and hears why there is no translation. */
+  /** True when the user has asked for this translation. They then see why there is none. */
   announce?: boolean;
 }
 
@@ -39,7 +39,7 @@ export const sendForTranslation =
     const tell = (words: string, kind: 'info' | 'error') => announce && showToast(words, kind);
     try {
       const answer = await chatService.translateMessage(auth.sessionId, roomId, serverId);
-      // The translation of what the message said before must not cover its new words.
+      // The message was edited meanwhile, so this translation belongs to the old text.
       const isCorrected = getState().messages.byId.get(key)?.message !== asked?.message;
       if (!answer || !stillSignedIn() || isCorrected) return;
       const { translated, body, message } = answer;

@@ -20,7 +20,7 @@ interface CompanyDomainEntryProps {
   onBack: () => void;
 }
 
-/** What can't stand in an address is not taken in. */
+/** Removes characters that can't be part of an address. */
 const onlyAddress = (text: string) => text.replace(/[^A-Za-z0-9.:/-]/g, '').toLowerCase();
 
 function CheckLine({ check, companyName }: { check: DomainCheck; companyName: string }) {

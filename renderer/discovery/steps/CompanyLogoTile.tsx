@@ -5,7 +5,7 @@ import styles from './steps.module.css';
 interface CompanyLogoTileProps {
   name: string;
   logoUrl?: string | null;
-  /** In pixels. */
+  /** Pixels. */
   size?: number;
 }
 
@@ -23,7 +23,7 @@ function Logo({ address }: { address: string }) {
   );
 }
 
-/** A company's logo over its first letter, which stays when there is none. */
+/** Shows the company's logo, or its first letter until the logo has loaded. */
 export function CompanyLogoTile({ name, logoUrl, size = 40 }: CompanyLogoTileProps) {
   const initial = [...name.trim()][0]?.toUpperCase() ?? '?';
   const colour = avatarColor(initial);

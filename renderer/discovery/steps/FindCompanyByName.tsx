@@ -12,7 +12,7 @@ import styles from './steps.module.css';
 interface FindCompanyByNameProps {
   query: string;
   results: CompanyMatch[];
-  /** Too little is typed to search for. */
+  /** True when the text is too short for a search. */
   isIdle: boolean;
   isSearching: boolean;
   isEmpty: boolean;

@@ -6,7 +6,7 @@ import styles from './steps.module.css';
 
 interface FinishingSignInProps {
   host: string;
-  /** A window of the application shows the provider; otherwise it is the browser. */
+  /** True when the provider's page is open in a window of the app, false when it is open in the browser. */
   inApp: boolean;
   onCancel: () => void;
 }

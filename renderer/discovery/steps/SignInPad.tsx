@@ -17,7 +17,7 @@ import styles from './steps.module.css';
 interface SignInPadProps {
   tenant: Tenant;
   providers: SsoProviderPayload[];
-  /** Providers that only the company's web site can use. */
+  /** Number of providers that only work on the company's web site. */
   webOnlyCount: number;
   webOnlyLabel: string;
   initialIdentifier: string;
@@ -57,8 +57,8 @@ function CredentialsForm(props: SignInPadProps) {
   const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const canSubmit = identifier.trim() !== '' && password !== '' && !isSubmitting;
-  // After a refusal the password can be typed anew at once. In a low window the form would open out of sight, and the
-  // reason for a refusal push it there.
+  // After an error, the password is selected so that it can be replaced. The form is scrolled into view, because it may
+  // be outside a low window.
   useEffect(() => {
     if (errorText) passwordField.current?.select();
     form.current?.scrollIntoView({ block: 'nearest' });
@@ -106,13 +106,13 @@ function CredentialsForm(props: SignInPadProps) {
   );
 }
 
-/** The ways into one company. */
+/** The sign-in options of a company. */
 export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
   const error = useRef<HTMLDivElement>(null);
-  // After the form has come into view: where both don't fit, the reason is read first.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new reason
+  // Runs after the form was scrolled into view, so that the error message is visible if both don't fit.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
   useEffect(() => {
     error.current?.scrollIntoView({ block: 'nearest' });
   }, [errorText]);

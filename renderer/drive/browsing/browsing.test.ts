@@ -31,7 +31,7 @@ const crumbs = () => drive().crumbs.map(({ name }) => name);
 const aFolder = (id: string, parent_id: string | null = null) =>
   aDriveItem(id, { kind: 'folder', parent_id, name: `Folder ${id}` });
 
-/** The server's answers by the end of their path, without a query. */
+/** The server's responses, keyed by path. */
 let answers: Record<string, (query: URLSearchParams) => unknown>;
 let asked: string[];
 
@@ -51,7 +51,7 @@ beforeEach(async () => {
 });
 
 describe('a folder', () => {
-  it('shows what this device has kept until the server answers', async () => {
+  it('shows the cached listing until the server responds', async () => {
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     dispatch(driveActions.bootStarted('other'));
     openTestDrive();
@@ -65,7 +65,7 @@ describe('a folder', () => {
     expect([shown(), drive().loading]).toEqual([['2'], false]);
   });
 
-  it('shows it beside the failure when there is no answer, and forgets it when it is refused', async () => {
+  it('shows the cached listing when the server is unreachable, and deletes it when access is denied', async () => {
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     openTestDrive();
     answers['/drives/1/items'] = () => Promise.reject(new Error('offline'));
@@ -77,7 +77,7 @@ describe('a folder', () => {
     expect(await readCachedDrivePage(TEST_ACCOUNT, driveLocationKey(drive().location))).toBeNull();
   });
 
-  it('is read anew as far as it was shown, three pages at a time and no further than it goes', async () => {
+  it('reloads all pages that were shown, three at a time, and stops at the last page', async () => {
     let pages = 5;
     answers['/drives/1/items'] = (query) => {
       const page = Number(query.get('page'));
@@ -96,7 +96,7 @@ describe('a folder', () => {
     expect(selectDrivePage(drive())?.items[1]?.name).toBe('On 4');
   });
 
-  it('has the way that leads to it', async () => {
+  it('has breadcrumbs for the path to it', async () => {
     answers['/drives/1/items'] = answers['/search'] = () => aDrivePage([]);
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
@@ -105,12 +105,12 @@ describe('a folder', () => {
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
     expect(crumbs()).toEqual(['My Drive', 'A']);
     await dispatch(searchDriveAsync(' report '));
-    // Found beside the folder in which the search was begun.
+    // Folder C is not in folder A, where the search was started, but beside it.
     await dispatch(openFolderAsync('1', aFolder('7'), 'C'));
     expect(crumbs()).toEqual(['My Drive', 'C']);
   });
 
-  it('is as open to a person who comes back by that way as it was', async () => {
+  it('keeps the user’s role when it is opened from the breadcrumbs', async () => {
     const linked = aDriveItem('5', { kind: 'folder', role: 'editor' });
     await dispatch(openFolderAsync('1', linked, 'A'));
     await dispatch(openFolderAsync('1', aFolder('6', '5'), 'B'));
@@ -119,7 +119,7 @@ describe('a folder', () => {
     expect([crumbs(), selectFolderRole(drive())]).toEqual([['A'], 'editor']);
   });
 
-  it('opens without a wait when it is the own drive, known by now', async () => {
+  it('opens without a request for the drive when that is the user’s own and already known', async () => {
     answers['/my_drive'] = () => ({ drive: aDrive('1', { kind: 'personal' }) });
     await dispatch(openMyDriveAsync());
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
@@ -131,7 +131,7 @@ describe('a folder', () => {
   });
 });
 
-it('goes nowhere without a reason', async () => {
+it('sends no request when there is nothing to search, go back to or list', async () => {
   await dispatch(searchDriveAsync(' a '));
   await dispatch(moveDriveHistoryAsync('back'));
   await dispatch(clearDriveSearchAsync());
@@ -139,7 +139,7 @@ it('goes nowhere without a reason', async () => {
   expect([asked, drive().navigationRevision]).toEqual([[], 0]);
 });
 
-it('learns of the own drive without leaving where the person has gone meanwhile', async () => {
+it('stays in the current list when the user’s own drive is loaded late', async () => {
   const slow = slowAnswer();
   answers['/my_drive'] = () => slow.promise;
   answers['/recent'] = () => aDrivePage([]);
@@ -150,7 +150,7 @@ it('learns of the own drive without leaving where the person has gone meanwhile'
   expect([drive().myDriveId, drive().location.kind]).toEqual(['1', 'recent']);
 });
 
-it('opens of the trash what is listed there', async () => {
+it('opens a deleted item only if the trash lists it, and without a request', async () => {
   answers['/drives/1/items'] = () => aDrivePage([aDriveItem('1', { deleted_at: '2026-01-01' })]);
   await dispatch(openDriveCollectionAsync('trash', '1'));
   asked.length = 0;
@@ -175,18 +175,18 @@ describe('a link in a message', () => {
     ['1/items?parent_id=5', { location: { kind: 'folder', parentId: '5' }, detail: null }],
     ['1/items/8', { location: { kind: 'shared' }, detail: { id: '8' }, detailVisible: true }],
     ['1/items/9', { actionError: 'Not here' }],
-  ])('opens in the drive: %s', async (path, expected) => {
+  ])('opens the right place in the drive: %s', async (path, expected) => {
     expect(await open(path)).toBe(true);
     expect(getState().navigation.showDrivePanel).toBe(true);
     expect(drive()).toMatchObject(expected);
   });
 
-  it('is left to the browser by who has no drive', async () => {
+  it('opens in the browser when the user has no drive', async () => {
     dispatch(driveActions.gateFailed({ account: TEST_ACCOUNT, message: '', denied: true }));
     expect([await open('1'), getState().navigation.showDrivePanel, asked]).toEqual([false, false, []]);
   });
 
-  it('takes nobody back who has gone on', async () => {
+  it('is ignored when the user has opened something else in the meantime', async () => {
     const slow = slowAnswer();
     answers['/drives/1/items/8'] = () => slow.promise;
     const opening = open('1/items/8');
@@ -198,7 +198,7 @@ describe('a link in a message', () => {
   });
 });
 
-it('keeps a hundred places on the device, no addresses, and nothing for longer than a day', async () => {
+it('caches a hundred listings for one day, without file URLs', async () => {
   const url = 'https://acme.example/secret';
   const now = vi.spyOn(Date, 'now');
   for (let place = 0; place <= 100; place++) {
@@ -213,7 +213,7 @@ it('keeps a hundred places on the device, no addresses, and nothing for longer t
   expect(await readCachedDrivePage(TEST_ACCOUNT, '2')).not.toBeNull();
 });
 
-it('leaves nothing on the device after a sign-out, not even what came too late', async () => {
+it('deletes the cache at sign-out, including a write that finishes later', async () => {
   await writeCachedDrivePage(TEST_ACCOUNT, 'a', aDrivePage([]));
   const late = writeCachedDrivePage(TEST_ACCOUNT, 'b', aDrivePage([]));
   endSession();

@@ -8,26 +8,26 @@ import type { DriveItem } from '../state/driveState';
 import { newRequestId } from './newRequestId';
 
 interface OpenItemOptions {
-  /** Shows the details pane; true unless said otherwise. */
+  /** Shows the details pane. Default: true. */
   reveal?: boolean;
   /** Opens the preview at once. */
   preview?: boolean;
 }
 
-/** Reads an item; nothing of the page changes. Rejects with a `DriveApiError`. */
+/** Loads an item without changing the state. Rejects with a `DriveApiError`. */
 export const fetchDriveItem =
   (driveId: string, itemId: string): AppThunk<Promise<DriveItem>> =>
   (_dispatch, getState) =>
     getDriveItem(getState().auth.sessionId, driveId, itemId);
 
-/** Selects an item and shows its details. Answers the id of their reading, which is empty when there was nothing to open. */
+/** Selects an item and loads its details. Returns the request ID, or an empty string when there was nothing to open. */
 export const openDriveItemAsync =
   (item: DriveItem, options: OpenItemOptions = {}): AppThunk<Promise<string>> =>
   async (dispatch, getState) => {
     const { drive } = getState();
     const requestId = newRequestId();
     if (item.deleted_at && drive.location.kind === 'trash') {
-      // The server reads no single items out of the trash.
+      // The server can't return single items from the trash.
       const trashed = selectDrivePage(drive)?.items.find((other) => isSameItem(other, item) && other.deleted_at);
       if (!trashed) return '';
       dispatch(driveActions.selectionChanged([trashed.id]));
@@ -46,7 +46,7 @@ export const openDriveItemAsync =
     return requestId;
   };
 
-/** Reads the preview of the item in the details. */
+/** Loads the preview of the item in the details. */
 export const loadDrivePreviewAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive, auth } = getState();
   if (!drive.detail) return;

@@ -20,25 +20,25 @@ const SHORTEST_QUERY = 2;
 
 export const driveName = ({ display_name, name }: Drive): string => display_name || name;
 
-/** The way to a folder, as far as it is known. */
+/** Returns the breadcrumbs to a folder, as far as its parents are known. */
 function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: DriveItem, name: string): DriveCrumb[] {
   const crumb = { id: folder.id, name, role: folder.role };
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // A folder that a search, a list or a link led to may lie elsewhere than in the one shown.
+  // A folder that was opened from a search, a list or a link may not be inside the current one.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];
 }
 
-/** Opens a folder; without one, the root of the drive. */
+/** Opens a folder. Null opens the root of the drive. */
 export const openFolderAsync =
   (driveId: string, folder: DriveItem | null, name: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     beginNavigation();
     const { drive } = getState();
-    // The person's own drive is called as in the navigation, whatever the server calls it.
+    // The user's own drive has the same name as in the navigation, whatever the server calls it.
     const rootName = driveId === drive.myDriveId ? driveText('my_drive') : name;
     const crumbs = folder ? crumbsTo(drive, driveId, folder, name) : [{ id: null, name: rootName }];
     const location = { kind: 'folder', driveId, parentId: folder?.id ?? null, query: '', mode: 'names' } as const;
@@ -46,13 +46,16 @@ export const openFolderAsync =
     await dispatch(loadDriveLocationAsync());
   };
 
-/** What was refused, as the own drive of somebody who has none, is not asked for again at each step. */
+/**
+ * Returns the action for a failed request. When the server refuses, for example because the user has no drive of their
+ * own, `reading` is null, so that the request is not repeated.
+ */
 function notRead(reading: DriveReading, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);
   return driveActions.readingFailed({ reading: isRefusal ? null : reading, message });
 }
 
-/** Learns which drive is the person's own. Null when that can't be read, which the panel then says. */
+/** Loads the user's own drive. Null when that fails, and the panel then shows the error. */
 export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (dispatch, getState) => {
   const { token, account, isCurrent } = beginDriveWork(getState);
   try {
@@ -69,7 +72,7 @@ export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (di
 export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const hasStayed = beginNavigation();
   const { drives, myDriveId, locationDenied } = getState().drive;
-  // A drive that is known opens at once; one that was refused is looked for anew.
+  // A known drive opens at once. If access was denied, the drive is requested again.
   const known = locationDenied ? undefined : drives.find(({ id }) => id === myDriveId);
   const drive = known ?? (await dispatch(loadMyDriveAsync()));
   if (drive && hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
@@ -88,7 +91,7 @@ export const loadDrivesAsync =
     }
   };
 
-/** Without a drive, the trash is that of the person's own. */
+/** Without `driveId`, the trash of the user's own drive is opened. */
 export const openDriveCollectionAsync =
   (kind: DriveCollection, driveId?: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -120,7 +123,7 @@ export const moveDriveHistoryAsync =
     await dispatch(loadDriveLocationAsync());
   };
 
-/** Goes back to where the search was begun. */
+/** Returns to the place where the search was started. */
 export const clearDriveSearchAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!getState().drive.searchOrigin) return;
   beginNavigation();

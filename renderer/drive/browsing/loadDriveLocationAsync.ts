@@ -13,10 +13,10 @@ import { newRequestId } from './newRequestId';
 const TAG = '[Drive/cache]';
 const READ_AT_ONCE = 3;
 
-/** The device's copies are a convenience: nothing that happens to them may stop a listing. */
+/** Only logs errors of the cache, because they must not stop a listing from loading. */
 const orWarn = (work: Promise<void>, warning: string): Promise<void> => work.catch(() => log.warn(TAG, warning));
 
-/** Reads pages 2 to `count`, a few at a time. Null when nobody waits for them any more. */
+/** Loads pages 2 to `count`, three at a time. Null when the result is no longer needed. */
 async function readFurtherPages(
   count: number,
   read: (page: number) => Promise<DriveItemPage>,
@@ -33,8 +33,8 @@ async function readFurtherPages(
 }
 
 /**
- * Lists the place shown. A place that wasn't visited in this session shows what the device has kept of it until the server
- * answers. The first page brings along as many others as the person had before them.
+ * Loads the current listing. If it was not loaded before in this session, the cached one is shown until the server
+ * responds. Loading page 1 also reloads all further pages that were shown.
  */
 export const loadDriveLocationAsync =
   (page = 1): AppThunk<Promise<void>> =>
@@ -50,7 +50,7 @@ export const loadDriveLocationAsync =
 
     const showKept = async () => {
       const kept = await readCachedDrivePage(account, key);
-      // The server may have been faster.
+      // The server may have responded first.
       if (!kept || !isAwaited() || getState().drive.pages[key]) return;
       dispatch(driveActions.pageLoaded({ account, requestId, key, page: kept, cached: true }));
     };
@@ -68,7 +68,8 @@ export const loadDriveLocationAsync =
       if (page === 1) await orWarn(writeCachedDrivePage(account, key, first), 'Metadata cache write failed');
     } catch (failure) {
       const { message, isRefusal } = toDriveApiError(failure);
-      // Without an answer the device's copy is all there is to see; after a refusal it must not be seen.
+      // The cached listing must be shown before `listFailed` runs. It stays visible during an outage, but `listFailed`
+      // removes it when access is denied.
       await keptShown;
       if (isRefusal) await orWarn(removeCachedDrivePage(account, key), 'Could not remove a cached listing');
       dispatch(driveActions.listFailed({ requestId, message, denied: isRefusal }));

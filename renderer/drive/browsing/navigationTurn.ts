@@ -2,13 +2,15 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 let turn = 0;
 
-/** Gives a test whether the person has stayed where they are: a late answer must not take them elsewhere. */
+/**
+ * Returns a function that is true until the user opens another place. After that, a late response must not navigate.
+ */
 export function whileNobodyNavigates(): () => boolean {
   const now = turn;
   return () => now === turn;
 }
 
-/** The same from the beginning of a move on, which ends all that were begun before. */
+/** Starts a navigation. Returns a function that is true until the next one starts. */
 export function beginNavigation(): () => boolean {
   turn += 1;
   return whileNobodyNavigates();

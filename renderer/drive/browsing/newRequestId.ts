@@ -1,2 +1,2 @@
-/** Tells one reading of a kind from the next: only the latest counts. */
+/** Returns an ID for a request. Only the response to the latest request counts. */
 export const newRequestId = (): string => `${Date.now()}-${Math.random()}`;

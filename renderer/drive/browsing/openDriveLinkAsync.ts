@@ -11,10 +11,13 @@ import { beginNavigation, whileNobodyNavigates } from './navigationTurn';
 
 let opening: Promise<unknown> = Promise.resolve();
 
-/** Resolves once nobody looks any more for what a link leads to. */
+/** Resolves when the last link has been opened or has failed. */
 export const linkBeingOpened = (): Promise<unknown> => opening;
 
-/** Shows a drive, a folder or a file that a link leads to. False when the link has to be opened elsewhere. */
+/**
+ * Opens the drive, folder or file that a link points to. False when the link must be opened elsewhere, for example in
+ * the browser.
+ */
 export const openDriveLinkAsync =
   (driveId: string, itemId?: string | null): AppThunk<Promise<boolean>> =>
   (dispatch) => {
@@ -44,7 +47,7 @@ const showLinked =
         await dispatch(openFolderAsync(item.drive_id, item, item.name));
         return true;
       }
-      // The folder of a file need not be open to the person; the list of what is shared with them is.
+      // The user may have no access to the file's folder, so the list of shared items is shown instead.
       const listing = dispatch(openDriveCollectionAsync('shared'));
       const isStillThere = whileNobodyNavigates();
       const { detailRequest } = getState().drive;

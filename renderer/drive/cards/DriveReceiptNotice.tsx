@@ -16,7 +16,7 @@ interface DriveReceiptNoticeProps {
   notice: ReceiptNotice;
 }
 
-/** What has become of many files that were changed at once, and the way back. */
+/** Shows the progress and result of tidy up or duplicates, with a button to undo it. */
 function DriveReceiptNotice({ testId, icon, text, notice }: DriveReceiptNoticeProps) {
   const { status, skipped, canUndo, busy, online, onUndo, onShowSkipped, onDismiss } = notice;
   const isWorking = status === 'applying' || status === 'undoing';

@@ -23,7 +23,7 @@ export interface DriveToolResultProps {
   onDone: () => void;
 }
 
-/** The files that one of the tools has left as they were, and why. */
+/** Lists the files that tidy up or duplicates skipped, and why. */
 export function DriveToolResult(props: DriveToolResultProps) {
   const { label, testId, heading, rows, canUndo, undoing, online, onUndo, onDone } = props;
   return (

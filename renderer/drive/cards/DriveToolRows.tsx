@@ -3,16 +3,16 @@ import { MoreRows } from '../../foundation/controls/MoreRows';
 
 interface DriveToolRowsProps<Row> {
   rows: readonly Row[];
-  /** Gives a list item with its key. */
+  /** Returns a list item with its `key`. */
   draw: (row: Row) => ReactNode;
   className?: string | undefined;
   label?: string;
 }
 
-/** How many rows are drawn at first, and again each time the person comes near the last. */
+/** Number of rows that are drawn at first, and added whenever the user scrolls near the end. */
 const PORTION = 40;
 
-/** A list of one of the tools: a folder may hold thousands of files. */
+/** A list that draws its rows in portions, because a folder may contain thousands of files. */
 export function DriveToolRows<Row>({ rows, draw, className, label }: DriveToolRowsProps<Row>) {
   const [shownCount, setShownCount] = useState(PORTION);
   return (

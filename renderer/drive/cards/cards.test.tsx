@@ -34,14 +34,14 @@ it.each<[Partial<DriveZip>, string, string[]]>([
   [{ status: 'saved', destinationId: 'd' }, 'Saved Plans.zip', ['Show in folder', 'Remove']],
   [{ status: 'saved' }, 'Saved Plans.zip', ['Remove']],
   [{ status: 'failed' }, 'Plans.zip could not be prepared.', ['Remove']],
-])('offers for a zip %o what comes next', async (changes, text, expected) => {
+])('shows the status and the buttons of the zip %o', async (changes, text, expected) => {
   const zip = aZip(changes);
   const commands = { saveZip: vi.fn(), cancelZip: vi.fn(), removeZip: vi.fn(), revealZip: vi.fn() };
   await pageForTest()(<DriveZipCard zip={zip} revealLabel="Show in folder" {...commands} />);
   expect([driveZipStatusText(zip), labels()]).toEqual([text, expected]);
 });
 
-it('names what is missing from a zip, and how much more there is', async () => {
+it('lists the files that are missing from a zip, and how many more there are', async () => {
   const leftOut = [
     { path: 'Trip', name: 'a.txt', reason: 'no_access' },
     { path: '', name: 'b.txt', reason: 'eaten' },
@@ -82,13 +82,13 @@ it.each<[Partial<ReceiptNotice>, string, string[]]>([
   [{}, 'Moved 2 files into 2 folders.', ['Undo', 'Dismiss']],
   [{ files: 5, folders: 1, canUndo: false }, 'Moved 5 files into 1 folder.', ['Dismiss']],
   [{ files: 1, folders: 1 }, 'Moved 1 file into 1 folder.', ['Undo', 'Dismiss']],
-])('tells of a tidying %o', async (changes, text, expected) => {
+])('shows the progress or the result of tidy up: %o', async (changes, text, expected) => {
   await pageForTest()(<DriveTidyNotice notice={aNotice(changes)} />);
   expect(document.querySelector('[role="status"]')?.textContent).toContain(text);
   expect(labels()).toEqual(expected);
 });
 
-it('gives the focus to a neighbour when a row has gone, but takes it from nobody', async () => {
+it('moves the keyboard focus to a neighbour when the focused row is removed', async () => {
   document.body.innerHTML = '<ul><li><button>a</button></li><li><button>b</button><button>x</button></li></ul><input>';
   const [first, second] = buttons() as [HTMLButtonElement, HTMLButtonElement];
   const remove = async (button: HTMLElement) => {

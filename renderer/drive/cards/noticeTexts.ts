@@ -3,7 +3,7 @@ import type { ReceiptNotice } from '../panel/driveNotices';
 import { driveCountText } from '../text/driveCountText';
 import { driveText } from '../text/driveText';
 
-/** How many files have gone into how many folders. */
+/** For example "Moved 5 files into 2 folders." */
 export function movedText(files: number, folders: number): string {
   if (files === 0) return driveText('tidy_done_none');
   const key = files === 1 ? 'one_one' : folders === 1 ? 'many_one' : 'many_many';

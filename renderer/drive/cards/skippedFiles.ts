@@ -2,7 +2,7 @@ import type { DriveState } from '../state/driveState';
 
 export interface SkippedFile {
   id: string;
-  /** Null when nothing here knows it. */
+  /** Null when the name is unknown. */
   name: string | null;
   reason: string;
   message: string | null;
@@ -13,7 +13,8 @@ interface Receipt {
 }
 
 /**
- * The files that a receipt says were left as they are. `names` by file id; the listings read so far may know others.
+ * Returns the files that a receipt lists as skipped. `names` is keyed by file ID. Missing names are taken from the
+ * loaded listings.
  */
 export function skippedFiles(
   receipt: Receipt | null,

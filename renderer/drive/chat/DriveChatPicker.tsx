@@ -69,7 +69,7 @@ function ChatPickerDialog({ picker }: { picker: DrivePicker }) {
   );
 }
 
-/** Lets a person in a chat choose a file of the drive to send there, or the folder in which files of the chat are kept. */
+/** The dialog in which a chat user chooses a drive file to send, or a folder in which to save files of the chat. */
 export function DriveChatPicker() {
   const picker = useSelector(({ drive }: RootState) => drive.picker);
   return picker && <ChatPickerDialog picker={picker} />;

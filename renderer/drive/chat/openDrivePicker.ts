@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import type { DrivePicker } from '../state/driveState';
 
-/** For chats: the drive's own part is loaded for those who use it. */
+/** Loads the code for the dialog only when a chat needs it. */
 export const openDrivePicker =
   (picker: DrivePicker): AppThunk<Promise<void>> =>
   async (dispatch) => {

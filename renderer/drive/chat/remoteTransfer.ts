@@ -1,25 +1,25 @@
 import type { UploadTarget } from '../../../common/driveHostRecords';
 
-/** An attachment of a chat on its way to the drive, as a row among the uploads. */
+/** A chat attachment that the server copies to the drive. It is shown among the uploads. */
 export interface RemoteTransfer extends UploadTarget {
-  /** The server knows the copy by it too. */
+  /** Also the request ID, by which the server recognises a retry. */
   id: string;
   name: string;
   relativePath: string;
   size: number;
-  /** Bytes: none, or all of them. */
+  /** Bytes. Either 0 or `size`. */
   loaded: number;
   status: 'saving' | 'complete' | 'failed';
   error: string | null;
   source: {
     messageId: string;
     attachmentId: string;
-    /** The server's, while the copy can still be followed. */
+    /** The server's token for polling the copy. Missing when the copy can't be polled. */
     token?: string;
   };
-  /** What became of a file of the same name. */
+  /** What the server did with an existing file of the same name, for example "version". */
   sameName?: string;
-  /** A file was made that had no namesake. */
+  /** True when a new file was created because no other had the same name. */
   newFile?: boolean;
   itemId?: string;
 }

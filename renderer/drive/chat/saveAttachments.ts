@@ -19,7 +19,7 @@ import type { RemoteTransfer } from './remoteTransfer';
 
 export type { RemoteTransfer };
 
-/** Asks where the files of a message go, or which file of the drive goes to a chat. */
+/** Opens the dialog that saves files of a message to the drive, or sends a drive file to a chat. */
 export const openSaveToDrivePicker =
   (picker: DrivePicker): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -31,7 +31,7 @@ export const openSaveToDrivePicker =
 
 type Result = NonNullable<DriveUploadSession['result']>;
 
-/** What has become of the copy. */
+/** Returns the row of a finished copy. */
 function completed(row: RemoteTransfer, { drive_item_id: itemId, same_name }: Result) {
   const sameName = typeof same_name === 'string' && same_name ? same_name : undefined;
   return {
@@ -46,7 +46,7 @@ function completed(row: RemoteTransfer, { drive_item_id: itemId, same_name }: Re
 
 const isOver = ({ status }: DriveUploadSession) => status === 'failed' || status === 'expired';
 
-/** Waits for the server's copy of an attachment. */
+/** Polls the server until it has copied the attachment. */
 export const followAttachmentSaveAsync =
   (row: RemoteTransfer, token: string, account?: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
@@ -75,16 +75,16 @@ export const followAttachmentSaveAsync =
             following = { ...following, source: withoutToken };
             throw new DriveApiError(session.error || driveText('copy_incomplete'));
           }
-          // The server goes on copying, whether it can be asked or not.
+          // The server continues to copy during an outage.
           show({ ...following, error: isCutOff ? driveText('host_resuming') : null });
           await sleep(driveBackoffMs(attempt));
         }
       } catch (failure) {
         if (!work.isCurrent()) return;
         const { message, isGone } = toDriveApiError(failure);
-        // With the token a retry follows this copy further; without, it asks anew where the file shall go.
+        // With a token, a retry polls this copy again. Without one, the user must choose a folder again.
         show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
-        // A person who saves from a chat doesn't see the drive's transfers.
+        // In a chat, the list of transfers is not visible.
         showToast(message, 'error');
       }
     });
@@ -102,7 +102,7 @@ const savingRow = (file: PickerFile, messageId: string, driveId: string, parentI
   source: { messageId, attachmentId: file.id },
 });
 
-/** Has the server copy the files for which the picker is open into a folder, one after the other. */
+/** Has the server copy the picker's files into a folder, one after the other. */
 export const saveAttachmentsToDrive =
   (driveId: string, folderId: string | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

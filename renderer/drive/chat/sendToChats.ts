@@ -7,7 +7,7 @@ import { toDriveApiError } from '../service/driveRequest';
 import { getDriveChatReach } from '../service/driveService';
 import type { DriveItem } from '../state/driveState';
 
-/** Asks to which chats a link to the file goes. */
+/** Opens the dialog that asks to which chats a link to the file is sent. */
 export const startDriveSendToChat =
   ({ drive_id: driveId, id: itemId, name: title }: DriveItem): AppThunk<Promise<void>> =>
   (dispatch) => {
@@ -15,7 +15,10 @@ export const startDriveSendToChat =
     return dispatch(searchForwardTargets(''));
   };
 
-/** Finds out who of the chosen chats couldn't open the file. An answer for other chats than those chosen by then is dropped. */
+/**
+ * Finds out how many members of the selected chats can't open the file. The response is ignored if the selection has
+ * changed.
+ */
 export const checkDriveChatReachAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;
   if (forward?.source.kind !== 'drive') return;

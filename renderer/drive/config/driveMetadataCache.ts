@@ -8,7 +8,7 @@ const MAX_AGE_MS = DAY_MS;
 const PAGE_LIMIT = 100;
 
 interface KeptPage {
-  /** When it was written. */
+  /** The time when the page was cached, in milliseconds since 1970. */
   at?: number;
   page: unknown;
 }
@@ -17,7 +17,7 @@ interface MetadataSchema extends DBSchema {
   pages: { key: string; value: KeptPage };
 }
 
-/** Opens the database for one piece of work alone: no open connection is in the way of who deletes it. */
+/** Opens the database for one operation only, because an open connection would block its deletion. */
 async function withDatabase<Result>(work: (db: IDBPDatabase<MetadataSchema>) => Promise<Result>): Promise<Result> {
   const db = await openDB<MetadataSchema>('DadiziDriveMetadata', 1, {
     upgrade: (fresh) => void fresh.createObjectStore('pages'),
@@ -31,13 +31,13 @@ async function withDatabase<Result>(work: (db: IDBPDatabase<MetadataSchema>) => 
 
 const keyOf = (account: string, locationKey: string) => `${account}\n${locationKey}`;
 
-/** Addresses let in whoever has them, and don't last: they are not kept. */
+/** Removes the file URLs, because they expire and anybody who has one can open the file. */
 const withoutAddresses = (page: DriveItemPage): DriveItemPage => ({
   ...page,
   items: page.items.map(({ url: _url, ...item }) => item),
 });
 
-/** The first page of a place as it was within the last day, to be shown until the server answers. */
+/** Returns the first page of a listing if it was cached within the last day. It is shown until the server responds. */
 export function readCachedDrivePage(account: string, locationKey: string): Promise<DriveItemPage | null> {
   return withDatabase(async (db) => {
     const kept = await db.get('pages', keyOf(account, locationKey));
@@ -51,7 +51,7 @@ export async function writeCachedDrivePage(account: string, locationKey: string,
   const kept = { at: Date.now(), page: withoutAddresses(driveItemPageSchema.parse(page)) };
   const session = sessionNumber();
   await withDatabase(async (db) => {
-    // A sign-out empties the cache: what comes after it would outlive it.
+    // A sign-out empties the cache. A write that finishes later must not fill it again.
     if (sessionNumber() !== session) return;
     const { store, done } = db.transaction('pages', 'readwrite');
     await store.put(kept, keyOf(account, locationKey));

@@ -30,14 +30,14 @@ it.each([
   ['it is switched off', closed, null, 'denied', 0],
   ['the drive refuses', undefined, { error: 'No', status: 403 }, 'denied', 1],
   ['the drive fails', undefined, { error: 'Oh', status: 500 }, 'failed', 1],
-])('decides whether the drive is open: %s', async (_name, section, answer, expected, requests) => {
+])('finds out whether the user may open the drive: %s', async (_name, section, answer, expected, requests) => {
   startRecord(section);
   if (answer && 'error' in answer) ask.mockRejectedValue(answer);
   await dispatch(loadDriveConfigAsync());
   expect([gate(), getState().drive.account, ask.mock.calls.length]).toEqual([expected, TEST_ACCOUNT, requests]);
 });
 
-it('asks once, and again only when told to or after a failure', async () => {
+it('requests the settings only once, and again after a failure or when forced', async () => {
   startRecord(undefined);
   ask.mockRejectedValueOnce(new Error('offline'));
   await dispatch(loadDriveConfigAsync());
@@ -52,7 +52,7 @@ it('asks once, and again only when told to or after a failure', async () => {
   expect(ask).toHaveBeenCalledTimes(3);
 });
 
-it('reads the settings again every five minutes, and sooner after a failure', async () => {
+it('refreshes the settings after five minutes, and sooner after a failure', async () => {
   startRecord(config);
   const now = vi.spyOn(Date, 'now').mockReturnValue(1_000_000);
   await dispatch(loadDriveConfigAsync());
@@ -66,7 +66,7 @@ it('reads the settings again every five minutes, and sooner after a failure', as
   expect([gate(), ask.mock.calls.length]).toEqual(['denied', 2]);
 });
 
-it('gives a late answer to nobody else', async () => {
+it('ignores a response that arrives after a sign-out', async () => {
   startRecord(undefined);
   const slow = slowAnswer();
   ask.mockReturnValue(slow.promise);

@@ -15,13 +15,13 @@ import { driveActions } from '../state/driveSlice';
 
 const REFRESH_AFTER_MS = 5 * MINUTE_MS;
 
-/** When the settings of an account were read last. */
+/** The time when the settings were last read, keyed by account. */
 const lastReads = new Map<string, number>();
 atSessionEnd(() => lastReads.clear());
 
 /**
- * Gives the drive to the person who is signed in, and finds out whether it is open to them. What the desktop's start record
- * says of it saves a request; `force` asks the drive itself.
+ * Loads the drive's settings for the signed-in user and finds out whether they may use it. The bootstrap data may
+ * already contain the settings, which saves a request. `force` always requests them.
  */
 export const loadDriveConfigAsync =
   (force = false): AppThunk<Promise<void>> =>
@@ -53,13 +53,13 @@ export const loadDriveConfigAsync =
 
 export const reloadDriveConfigAsync = () => loadDriveConfigAsync(true);
 
-/** Reads the settings again, at most every five minutes. An administrator may have closed the drive meanwhile. */
+/** Reads the settings again, at most every five minutes, because an administrator may have disabled the drive. */
 export const refreshDriveConfigAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { token, account, isCurrent } = beginDriveWork(getState);
   if (getState().drive.gate !== 'ready' || !account || !token) return;
   const lastRead = lastReads.get(account) ?? 0;
   if (isWithin(REFRESH_AFTER_MS, lastRead)) return;
-  // Noted before the answer, so that a second call meanwhile starts no other request.
+  // Set before the response arrives, so that a second call doesn't send another request.
   lastReads.set(account, Date.now());
   try {
     const config = await getDriveConfig(token);

@@ -23,7 +23,7 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const { detailLoading, dialog, previewOpen } = state;
   const heading = useRef<HTMLHeadingElement>(null);
   const body = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each other item, whatever the width becomes later
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another item moves the focus
   useLayoutEffect(() => {
     if (body.current) body.current.scrollTop = 0;
     if (narrow) heading.current?.focus({ preventScroll: true });
@@ -80,7 +80,7 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
         </div>
         <DriveDetailActions model={model} item={item} />
       </header>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls can be scrolled by keyboard */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: allows scrolling by keyboard */}
       <section ref={body} className={styles.body} aria-labelledby={HEADING_ID} tabIndex={0}>
         {detailLoading && <WaitingLine text={driveText('refreshing')} />}
         {scanned && <DriveWarning>{scanned}</DriveWarning>}
@@ -98,7 +98,7 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   );
 }
 
-/** What is known of one file or folder, beside the list or in its place. */
+/** Shows the details of an item beside the list, or instead of the list in a narrow window. */
 export function DriveDetailsPane({ model }: { model: DrivePanelModel }) {
   const { detail, detailVisible } = model.state;
   return detail && detailVisible && <Pane model={model} item={detail} />;

@@ -13,7 +13,7 @@ interface DrivePreviewBodyProps {
   onOpenWeb: () => void;
 }
 
-/** A text, film or sound; or the way to the web, which shows what this client can't. */
+/** Previews text, video or audio, or offers to open the file on the web. */
 export function DrivePreviewBody({ preview, name, onOpenWeb }: DrivePreviewBodyProps) {
   const { kind, url, text, truncated, content_type } = preview;
   const [failed, setFailed] = useState<DrivePreview | null>(null);

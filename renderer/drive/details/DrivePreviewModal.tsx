@@ -15,10 +15,10 @@ import styles from './DrivePreviewModal.module.css';
 import { PreviewWarning } from './PreviewWarning';
 import { scanText } from './scanText';
 
-/** Reading documents takes as much code as all else of the drive. */
+/** Loaded only when needed, because the PDF code is as large as the rest of the drive. */
 const PdfPreview = lazy(async () => ({ default: (await import('./PdfPreview')).PdfPreview }));
 
-/** Why there is nothing to see of the file; null when there may be. */
+/** Returns the reason why the file can't be previewed, or null. */
 function hiddenReason({ online }: DrivePanelModel, item: DriveItem): string | null {
   if (!online) return driveText('offline_detail');
   return scanText(item) ?? (item.deleted_at ? driveText('preview_failed') : null);
@@ -28,7 +28,10 @@ const usesArrows = (target: EventTarget | null) =>
   target instanceof HTMLElement &&
   (target.isContentEditable || target.matches('input, textarea, select, video, audio, [contenteditable="true"]'));
 
-/** Escape leaves the preview, unless something in it has taken the key, and the arrows go from file to file. */
+/**
+ * Escape closes the preview, unless a control inside it has handled the key. The left and right arrow keys open the
+ * previous and the next file.
+ */
 function usePreviewKeys({ closePreview, stepPreview }: DrivePanelModel, root: React.RefObject<HTMLElement | null>) {
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     const { key, target, altKey, ctrlKey, metaKey } = event;
@@ -74,7 +77,10 @@ function Stepper({ model }: { model: DrivePanelModel }) {
   );
 }
 
-/** In the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
+/**
+ * A component of its own, because `Dialog` mounts its content later than itself, and the effects below need the mounted
+ * elements.
+ */
 function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const { state, previewFiles, previewIndex, narrow } = model;
   const { previewLoading: isLoading, previewError: error } = state;
@@ -84,14 +90,14 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const hasFailed = error !== null || (preview !== null && preview === failedPicture);
   const fileKey = `${item.drive_id}:${item.id}`;
   const isSeen = !isLoading && !hasFailed && preview !== null;
-  // The ground stays dark from one picture to the next.
+  // Keeps the background dark while the next image is loading.
   const isPicture = isSeen
     ? preview.kind === 'image'
     : isLoading && reason === null && !!item.content_type?.startsWith('image/');
   const stage = useRef<HTMLDivElement>(null);
   usePreviewKeys(model, stage);
-  // What had the focus may have gone with the file before.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each file, and what is shown of it
+  // The focused element may have disappeared with the previous file.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each file, and again when its preview appears
   useLayoutEffect(() => {
     if (document.activeElement === document.body) stage.current?.focus({ preventScroll: true });
   }, [fileKey, isSeen]);
@@ -152,7 +158,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
           <Icon icon={X} size={20} />
         </button>
       </header>
-      {/* The focus starts where the keys scroll. */}
+      {/* Gets the keyboard focus first, so that the keys scroll the preview. */}
       <div
         ref={stage}
         className={styles.stage}
@@ -166,7 +172,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   );
 }
 
-/** A file of the drive as large as the window, with the others of its list a key away. */
+/** Previews a drive file in the whole window, with buttons for the previous and the next file. */
 export function DrivePreviewModal({ model }: { model: DrivePanelModel }) {
   const { previewOpen, detail } = model.state;
   if (!previewOpen || !detail) return null;
@@ -175,9 +181,9 @@ export function DrivePreviewModal({ model }: { model: DrivePanelModel }) {
       opened
       fullScreen
       withCloseButton={false}
-      // The preview takes the key itself, after what stands in it.
+      // The preview handles Escape itself, so that the controls inside it can use the key first.
       closeOnEscape={false}
-      // The view that opened the preview returns the focus.
+      // The view that opened the preview restores the keyboard focus.
       returnFocus={false}
       onClose={model.closePreview}
       radius={0}

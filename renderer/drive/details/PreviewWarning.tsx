@@ -9,7 +9,7 @@ interface PreviewWarningProps {
   onAction?: () => void;
 }
 
-/** Why a file isn't seen, and what can be done about it. */
+/** Explains why a file can't be previewed, with a button to retry or to open the file on the web. */
 export const PreviewWarning = ({ text, action, onAction }: PreviewWarningProps) => (
   <div className={styles.warning}>
     <DriveWarning>

@@ -25,13 +25,13 @@ it.each([
   ['infected', 'did not pass'],
   ['pending', 'is being checked'],
   ['clean', 'Owner'],
-])('says of a file whose scan is %s: %s', async (scan_status, words) => {
+])('explains the scan status %s: %s', async (scan_status, words) => {
   await pageForTest()(<DriveDetailsPane model={shown({ scan_status })} />);
   expect(document.body.textContent).toContain(words);
   expect(document.querySelectorAll('[role="alert"]')).toHaveLength(scan_status === 'clean' ? 0 : 1);
 });
 
-it('closes the details by Escape, but not from under a preview', async () => {
+it('closes the details with Escape, but not while a preview is open', async () => {
   const closeDetails = vi.fn();
   const draw = pageForTest();
   const pane = () => document.querySelector('aside section') as HTMLElement;
@@ -43,7 +43,7 @@ it('closes the details by Escape, but not from under a preview', async () => {
   expect(closeDetails).toHaveBeenCalledOnce();
 });
 
-it('goes from file to file by the arrow keys, which a film keeps for itself', async () => {
+it('opens the next file with an arrow key, unless a video has the keyboard focus', async () => {
   const stepPreview = vi.fn();
   const closePreview = vi.fn();
   const preview = { kind: 'video', url: 'https://acme.example/film' } as const;
@@ -68,16 +68,19 @@ it.each<[string, Partial<DriveItem>, Partial<DriveState>, Partial<DrivePanelMode
   ['in the trash', { deleted_at: '2026-03-01T20:05:00Z' }, {}, {}, 'could not be loaded', false],
   ['whose preview failed', {}, { previewError: 'The server sleeps.' }, {}, 'The server sleeps. Retry', true],
   ['that is there', {}, {}, {}, 'Only the first part of this file is shown.Hello', true],
-])('shows of a file %s no more than it may', async (_what, item, state, changes, words, canDownload) => {
-  const preview = { kind: 'text', text: 'Hello', truncated: true } as const;
-  await pageForTest()(<DrivePreviewModal model={shown(item, { previewOpen: true, preview, ...state }, changes)} />);
-  const text = document.querySelector('[data-autofocus]')?.textContent;
-  expect(text).toContain(words);
-  expect(text?.includes('Hello')).toBe(words.includes('Hello'));
-  expect(button('Download') !== undefined).toBe(canDownload);
-});
+])(
+  'shows a preview, or the reason why there is none, for a file %s',
+  async (_what, item, state, changes, words, canDownload) => {
+    const preview = { kind: 'text', text: 'Hello', truncated: true } as const;
+    await pageForTest()(<DrivePreviewModal model={shown(item, { previewOpen: true, preview, ...state }, changes)} />);
+    const text = document.querySelector('[data-autofocus]')?.textContent;
+    expect(text).toContain(words);
+    expect(text?.includes('Hello')).toBe(words.includes('Hello'));
+    expect(button('Download') !== undefined).toBe(canDownload);
+  },
+);
 
-it('offers to try a broken picture again', async () => {
+it('offers a retry when an image can’t be loaded', async () => {
   const preview = { kind: 'image', url: 'https://acme.example/picture' } as const;
   const retry = vi.fn(async () => {});
   const draw = pageForTest();

@@ -6,30 +6,31 @@ import { DriveIcon } from '../text/DriveIcon';
 import styles from './DriveDialogFrame.module.css';
 
 interface DriveDialogFrameProps {
-  /** For `DriveIcon`. */
+  /** Icon name for `DriveIcon`. */
   icon: string;
   title: string;
   size?: 'md' | 'lg';
-  /** What runs needs the dialog until it ends. */
+  /** True while an action is running. The dialog can't be closed then. */
   isBusy?: boolean;
-  /** Something is read or runs that takes its controls away meanwhile. */
+  /** True while the controls are disabled because something is loading. */
   isBlocked?: boolean;
-  /** A click beside the dialog would lose what is typed. */
+  /** True when the user has typed something. A click outside the dialog then doesn't close it. */
   hasText?: boolean;
-  /** A field in it takes the focus, in place of its title. */
+  /** True when a field gets the keyboard focus first, and not the title. */
   hasFocusField?: boolean;
-  /** By Enter in a field, or by the footer's button of the type "submit". */
+  /** Called when the user presses Enter in a field or clicks the submit button in the footer. */
   onSubmit?: () => void;
   onClose: () => void;
   footer: ReactNode;
   children: ReactNode;
 }
 
-/** A dialog of the drive: its buttons stay in sight below a long content. */
+/** A dialog of the drive. Its buttons stay visible while the content scrolls. */
 export function DriveDialogFrame(props: DriveDialogFrameProps) {
   const { icon, title, size = 'md', isBusy = false, hasText, hasFocusField, onSubmit, onClose } = props;
   const heading = useRef<HTMLSpanElement>(null);
-  // When the control with the focus is of no use any more, the focus goes to the heading.
+  // When the dialog can be used again, the keyboard focus returns to the control that had it. If that has disappeared,
+  // the title gets the focus.
   useRestoreFocus(
     isBusy || props.isBlocked === true,
     useCallback(() => heading.current, []),

@@ -1,7 +1,7 @@
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import { DriveItemDialog } from './DriveItemDialog';
 
-/** Each dialog begins afresh: what was typed in one is nothing to another. */
+/** `key` resets the state, so that text from one dialog doesn't appear in the next. */
 export function DriveDialogHost({ model }: { model: DrivePanelModel }) {
   const { dialog } = model.state;
   return dialog && <DriveItemDialog key={dialog} model={model} dialog={dialog} />;

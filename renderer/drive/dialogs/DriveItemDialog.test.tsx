@@ -38,7 +38,7 @@ const dialogs = (draw = pageForTest()) => ({
   },
 });
 
-it('begins each dialog afresh, with all of the name but its ending selected', async () => {
+it('drops the text of the previous dialog, and selects the name without its extension', async () => {
   const { show } = dialogs();
   await show({ dialog: 'newFolder' });
   await type('Draft');
@@ -48,7 +48,7 @@ it('begins each dialog afresh, with all of the name but its ending selected', as
   expect(document.activeElement).toBe(name);
 });
 
-it('goes on with the name that a colleague gave the file meanwhile, until somebody types', async () => {
+it('follows a rename by a colleague until the user types', async () => {
   const { show } = dialogs();
   await show({ dialog: 'rename' });
   await show({ dialog: 'rename', detail: { ...detail, name: 'Budget.xlsx' } });
@@ -59,7 +59,7 @@ it('goes on with the name that a colleague gave the file meanwhile, until somebo
   expect(field()?.value).toBe('Mine');
 });
 
-it('takes no name of blanks alone, and sends others without those around', async () => {
+it('rejects a blank name, and trims others', async () => {
   const manage = vi.fn(async () => true);
   await dialogs().show({ dialog: 'rename' }, { manage });
   await type('   ');
@@ -71,7 +71,7 @@ it('takes no name of blanks alone, and sends others without those around', async
   expect(manage).toHaveBeenCalledExactlyOnceWith('rename', { name: 'Plan' });
 });
 
-it('stays open while the change runs', async () => {
+it('can’t be closed while the change is running', async () => {
   const dialog = vi.fn();
   const { show } = dialogs();
   await show({ dialog: 'trash', busy: true }, { dialog });
@@ -84,7 +84,7 @@ it('stays open while the change runs', async () => {
   expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
 });
 
-it('brings back any version but the one that counts, and none whose contents are gone', async () => {
+it('restores any version except the current one and those without contents', async () => {
   const versions = ['v3', 'v2', 'v1'].map((id, index) => ({
     id,
     version_number: 3 - index,
@@ -102,7 +102,7 @@ it('brings back any version but the one that counts, and none whose contents are
   expect(button('Restore this version')).toBeUndefined();
 });
 
-it('leaves it to the person which of two texts comes last', async () => {
+it('lets the user decide when both the working copy and the file in the drive have changed', async () => {
   const copy = { id: 'c', driveId: '1', itemId: '5', name: 'Plan.docx', changed: true } as WorkingCopy;
   const uploadVersion = vi.fn(async () => {});
   const { show } = dialogs();
@@ -121,7 +121,7 @@ it('leaves it to the person which of two texts comes last', async () => {
   expect([field()?.value, button('Save as a new file')?.disabled]).toEqual(['Plan.docx', true]);
 });
 
-it('asks before it closes over somebody who was named and has no access yet', async () => {
+it('warns before closing when a person was entered but not added', async () => {
   const { show } = dialogs();
   const dialog = vi.fn();
   await show({ dialog: 'share' }, { dialog });

@@ -40,21 +40,21 @@ interface MainAction {
   run: () => unknown;
 }
 
-/** The working copy that is uploaded is the one selected. */
+/** In the dialog for a new version, `selected` contains the ID of the working copy. */
 const uploadedCopy = ({ copies, selected }: DriveState) => copies.find(({ id }) => id === selected[0]);
 
 const canUploadVersions = ({ online, editEnabled, actionAccess }: DrivePanelModel) =>
   online && editEnabled && actionAccess.write;
 
-/** Makes, changes and shares items of the drive; all but new folders and versions from here work on the item in the details. */
+/** The dialogs that create, change and share items. Most of them work on the item in the details. */
 export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dialog: DriveDialog }) {
   const { state, manage } = model;
   const { busy, detail, drives, location, myDriveId, actionError } = state;
-  /** Null until somebody types: others may rename the item meanwhile. */
+  /** Null until the user types, so that the field follows a rename by somebody else. */
   const [typedName, setName] = useState<string | null>(null);
   const name = typedName ?? (dialog === 'rename' && detail ? detail.name : '');
   const [note, setNote] = useState('');
-  /** Null unless the copy becomes a file of its own. */
+  /** Null unless the working copy is saved as a new file. */
   const [newFileName, setNewFileName] = useState<string | null>(null);
   const [choice, setChoice] = useState<FolderChoice>({
     driveId: location.driveId,

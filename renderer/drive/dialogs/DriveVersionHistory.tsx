@@ -8,7 +8,7 @@ import { formatDriveDate } from '../text/formatDriveDate';
 import { formatDriveSize } from '../text/formatDriveSize';
 import styles from './DriveVersionHistory.module.css';
 
-/** What the item in the details held before. */
+/** Lists the versions of the item in the details. */
 export function DriveVersionHistory({ model }: { model: DrivePanelModel }) {
   const { state, online, actionAccess, manage, moreAccess } = model;
   const { detail, versions, versionsPage, versionsPages, busy, accessLoading } = state;

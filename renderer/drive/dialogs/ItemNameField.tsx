@@ -6,12 +6,12 @@ interface ItemNameFieldProps {
   value: string;
   maxLength: number;
   disabled: boolean;
-  /** The field appears while its dialog is open already. */
+  /** True when the field appears in a dialog that is already open. It must then focus itself. */
   isLate?: boolean;
   onChange: (name: string) => void;
 }
 
-/** The name of a file or folder. Until somebody types, all but its ending is selected, which seldom changes. */
+/** A field for the name of a file or folder. Until the user types, the name is selected without its extension. */
 export function ItemNameField({ value, maxLength, disabled, isLate, onChange }: ItemNameFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const isTyped = useRef(false);

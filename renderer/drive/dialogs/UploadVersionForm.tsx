@@ -22,14 +22,14 @@ interface UploadVersionFormProps {
   copy: WorkingCopy;
   canUpload: boolean;
   note: string;
-  /** Null unless the copy becomes a file of its own. */
+  /** Null unless the working copy is saved as a new file. */
   newFileName: string | null;
   onNote: (note: string) => void;
   onNewFileName: (name: string) => void;
   onChoice: (choice: FolderChoice) => void;
 }
 
-/** The version number and who made it, as far as they are known. */
+/** For example "Version 4 · Priya · Mar 1, 2026". */
 function describeLatest(latest: DriveItem): string {
   const { version_number, current_version_id, updated_by_name, owner_name, updated_at } = latest;
   const version = `${driveText('version')} ${version_number ?? current_version_id ?? ''}`;
@@ -37,7 +37,10 @@ function describeLatest(latest: DriveItem): string {
   return [version, author, formatDriveDate(updated_at)].join(' · ');
 }
 
-/** Both texts remain until the person has decided which comes last. */
+/**
+ * Shown when the file in the drive has changed since the working copy was opened. Nothing is overwritten until the user
+ * decides.
+ */
 function Conflict({ model, copy, canUpload, note, onNewFileName }: UploadVersionFormProps) {
   const { state, online, latestVersion, latestError } = model;
   return (
@@ -72,7 +75,7 @@ function Conflict({ model, copy, canUpload, note, onNewFileName }: UploadVersion
   );
 }
 
-/** Sends what was changed in a program of this computer back to the drive. */
+/** Uploads a working copy that was edited in another app on this computer. */
 export function UploadVersionForm(props: UploadVersionFormProps) {
   const { model, copy, note, newFileName, onNote, onNewFileName, onChoice } = props;
   const { drives, myDriveId, busy } = model.state;

@@ -24,26 +24,26 @@ const server = {
   cancel: (token: Token, scanId: string) => driveRequest(token, driveV1.duplicateScan(scanId), driveOkSchema, 'delete'),
   dismiss: (token: Token, scanId: string, group_key: string) =>
     driveRequest(token, driveV1.duplicateDismissals(scanId), driveOkSchema, 'post', { group_key }),
-  /** The same request id gives the same receipt. */
+  /** A retry with the same `request_id` returns the same receipt. */
   trash: async (token: Token, scanId: string, request_id: string, items: DuplicateTrashItem[]) =>
     (await driveChange(token, driveV1.duplicateTrash(scanId), receiptAnswer, 'post', { request_id, items })).receipt,
   receipt: async (token: Token, receiptId: string) =>
     (await driveRequest(token, driveV1.duplicateReceipt(receiptId), receiptAnswer)).receipt,
-  /** The last receipt that can be undone. */
+  /** Returns the last receipt that can be undone, or null. */
   latest: async (token: Token, drive_id: string) =>
     (await driveRequest(token, withQuery(driveV1.duplicateLatestReceipt, { drive_id }), latestAnswer)).receipt,
   undo: async (token: Token, receiptId: string) =>
     (await driveRequest(token, driveV1.duplicateUndo(receiptId), receiptAnswer, 'post')).receipt,
   forget: (token: Token, receiptId: string) =>
     driveRequest(token, driveV1.duplicateReceipt(receiptId), driveOkSchema, 'delete'),
-  /** Whether the drive had the file before. */
+  /** Finds out whether the drive already contained an uploaded file. */
   lookup: (token: Token, drive_id: string, item_id: string) =>
     driveRequest(token, driveV1.duplicateLookup, duplicateLookupSchema, 'post', { drive_id, item_id }),
 };
 
 type DuplicatesService = typeof server;
 
-/** What the server does for the search for duplicates. Every operation takes the session's token first. */
+/** The requests of the duplicates tool. Each takes the session token first. */
 export const driveDuplicatesService = withFixture<DuplicatesService>(
   () => AppNav.Get().driveDuplicatesFixture,
   server,

@@ -46,7 +46,7 @@ let server: ReturnType<typeof driveServer>;
 
 beforeEach(() => {
   vi.restoreAllMocks();
-  // What the device keeps of the listings needs the other timers.
+  // The cache of listings needs the real versions of the other timers.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   vi.spyOn(toast, 'showToast').mockReturnValue('');
   server = driveServer({
@@ -71,7 +71,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('finds groups one after the other, over an outage, and keeps the choices when it is opened again', async () => {
+it('adds groups during the scan, despite an outage, and keeps the ticks when the tool is reopened', async () => {
   server.answers['post /duplicates/scans'] = () => scan('preparing', copies);
   server.answers['get /duplicates/scans/scan'] = lost;
   await dispatch(openDriveDuplicatesAsync());
@@ -92,7 +92,7 @@ it('finds groups one after the other, over an outage, and keeps the choices when
   expect(tool().ticks).toEqual({});
 });
 
-it('forgets a scan whose answer comes after the tool was closed', async () => {
+it('cancels a scan whose response arrives after the tool was closed', async () => {
   const slow = slowAnswer();
   server.answers['post /duplicates/scans'] = () => slow.promise;
   const opening = dispatch(openDriveDuplicatesAsync());
@@ -104,7 +104,7 @@ it('forgets a scan whose answer comes after the tool was closed', async () => {
   expect([tool().scan, getState().drive.view]).toEqual([null, 'library']);
 });
 
-it('takes a group away at once, and brings it back when that is refused', async () => {
+it('hides a dismissed group at once, and shows it again when the request fails', async () => {
   await dispatch(openDriveDuplicatesAsync());
   server.answers['post /duplicates/scans/scan/dismissals'] = refusal('failed', 'No');
   const dismissing = dispatch(dismissDuplicateGroupAsync('similar'));
@@ -114,14 +114,14 @@ it('takes a group away at once, and brings it back when that is refused', async 
   expect(toasts()).toEqual(['error: That could not be saved. Please try again.']);
 });
 
-it('moves the extra copies to the trash while the server works, and back', async () => {
+it('waits until the server has moved the extra copies to the trash, and can restore them', async () => {
   server.answers['post /duplicates/scans/scan/trash'] = () => receipt('applying', { trashed: [] });
   server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
   await dispatch(openDriveDuplicatesAsync());
   const moving = dispatch(trashDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
   await vi.advanceTimersByTimeAsync(0);
-  // Ticks belong to the next request, not to the one that runs.
+  // A file that is ticked now belongs to the next request, not to the running one.
   dispatch(driveActions.duplicateTicked({ id: 'x', ticked: true }));
   expect(tool()).toMatchObject({ trashing: true, sending: ['b', 'c'], trashReceiptId: 'receipt' });
   await later();
@@ -137,7 +137,7 @@ it('moves the extra copies to the trash while the server works, and back', async
   expect(toasts().at(-1)).toBe('success: Restored 2 files. 1 came back under a new name.');
 });
 
-it('sends the same request again after a lost answer or a refusal, and another for another choice', async () => {
+it('retries with the same ID after a lost response or an error, but uses a new one when the ticks change', async () => {
   const answers = [lost, refusal('busy', 'Try later')];
   const ids: unknown[] = [];
   server.answers['post /duplicates/scans/scan/trash'] = ({ request_id }) => {
@@ -151,7 +151,7 @@ it('sends the same request again after a lost answer or a refusal, and another f
   expect(tool()).toMatchObject({ trashing: false, trashError: 'Try later' });
   await dispatch(trashDuplicatesAsync());
   expect([ids.length, new Set(ids).size]).toEqual([3, 1]);
-  // The same choice made anew is a new request, and it has an id.
+  // Unticking a file and ticking it again makes a new request, with its own ID.
   answers.push(refusal('busy', 'Try later'));
   await dispatch(trashDuplicatesAsync());
   dispatch(driveActions.duplicateTicked({ id: 'c', ticked: false }));
@@ -160,7 +160,7 @@ it('sends the same request again after a lost answer or a refusal, and another f
   expect([new Set(ids).size, ids.at(-1)]).toEqual([3, expect.any(String)]);
 });
 
-it('finds out what became of a request that got no answer at all', async () => {
+it('finds out the result of a request whose response was lost', async () => {
   server.answers['post /duplicates/scans/scan/trash'] = lost;
   server.answers['get /duplicates/receipts/latest'] = () => receipt('done');
   await dispatch(openDriveDuplicatesAsync());
@@ -170,7 +170,7 @@ it('finds out what became of a request that got no answer at all', async () => {
   expect(tool()).toMatchObject({ gone: ['b', 'c'], trashError: null, trashing: false });
 });
 
-it('goes on with a move that an earlier run of the application began', async () => {
+it('continues a move that was started before the app was restarted', async () => {
   server.answers['get /duplicates/receipts/latest'] = () => receipt('applying', { trashed: [] });
   server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
   const loading = dispatch(loadLatestDuplicatesReceiptAsync());
@@ -181,7 +181,7 @@ it('goes on with a move that an earlier run of the application began', async () 
   expect([tool().receipt, server.asked.at(-1)]).toEqual([null, 'delete /duplicates/receipts/receipt']);
 });
 
-it('does not take an older answer for the last move', async () => {
+it('ignores an outdated response about the last receipt', async () => {
   const slow = slowAnswer();
   server.answers['get /duplicates/receipts/latest'] = () => slow.promise;
   const loading = dispatch(loadLatestDuplicatesReceiptAsync());
@@ -192,7 +192,7 @@ it('does not take an older answer for the last move', async () => {
   expect(tool().receipt?.id).toBe('receipt');
 });
 
-it('closes when nothing is left to look through', async () => {
+it('closes the tool when no groups are left', async () => {
   server.answers['post /duplicates/scans'] = () => scan('ready', copies);
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
@@ -202,7 +202,7 @@ it('closes when nothing is left to look through', async () => {
 it.each([
   ['undo_expired', null],
   ['busy', 'receipt'],
-])('keeps what an undo was refused for, unless it is too late: %s', async (code, heldId) => {
+])('keeps the receipt when an undo is refused, unless the time for it is over: %s', async (code, heldId) => {
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
   server.answers['post /duplicates/receipts/receipt/undo'] = refusal(code, 'Not now');
@@ -225,7 +225,7 @@ const upload = (id: string, more: Partial<TransferRow> = {}): TransferRow => ({
   ...more,
 });
 
-it('looks new files up, two at a time, and removes one that the drive had before', async () => {
+it('looks for copies of new uploads, two at a time, and removes an upload that was already there', async () => {
   const asked: unknown[] = [];
   const answer = { status: 'pending', matches: [{ id: 'old', name: 'old.txt', path: 'Plans' }] };
   server.answers['post /duplicates/lookup'] = ({ item_id }) => {
@@ -256,7 +256,7 @@ it('looks new files up, two at a time, and removes one that the drive had before
   expect(toasts().at(-1)).toBe('success: Restored File u1.');
 });
 
-it('removes a file only as long as the drive has another that says the same', async () => {
+it('removes an upload only while the drive contains another identical file', async () => {
   const trashed = new Set<string>();
   const alike = new Set(['t1', 't2', 'old']);
   server.answers['post /duplicates/lookup'] = ({ item_id }) => ({
@@ -285,14 +285,14 @@ it('removes a file only as long as the drive has another that says the same', as
   expect([...trashed]).toEqual(['t1']);
   expect(toasts()).toEqual(['success: Moved a.txt to Trash.', 'warning: No copy of this file would have been left.']);
 
-  // With its folder.
+  // The other file was deleted together with its folder.
   found('t2', 'old');
   trashed.add('old');
   await dispatch(removeUploadedCopyAsync('t2'));
   expect([trashed.has('t2'), tool().uploads]).toEqual([false, []]);
   expect(toasts().at(-1)).toBe('warning: No copy of this file would have been left.');
 
-  // Worked on since it was uploaded.
+  // The file was edited after its upload.
   trashed.clear();
   found('t2', 'old');
   alike.delete('t2');
@@ -300,7 +300,7 @@ it('removes a file only as long as the drive has another that says the same', as
   expect([trashed.has('t2'), tool().uploads, toasts().length]).toEqual([false, [], 4]);
 });
 
-it('can be tried without a server', async () => {
+it('works without a server, with built-in data', async () => {
   AppNav.Set('driveDuplicatesFixture', 'true');
   const opening = dispatch(openDriveDuplicatesAsync());
   await later(10_000);

@@ -21,7 +21,10 @@ import type { DuplicateScan, DuplicateTrashItem } from './duplicatesSchemas';
 import type { DuplicateScope, DuplicatesState } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
-/** The scan that the server can forget. Receipts refer to one through which files went to the trash. */
+/**
+ * Returns the ID of a scan that the server can delete. If files were moved to the trash, the scan must stay, because
+ * their receipt refers to it.
+ */
 const unusedScanId = ({ scan, gone, trashing }: DuplicatesState): string | null =>
   scan && isLiveScan(scan) && gone.length === 0 && !trashing ? scan.id : null;
 
@@ -33,7 +36,7 @@ const cancelScan =
     await service.cancel(token, scanId).catch(() => log.warn(TAG, 'Could not forget a scan on the server'));
   };
 
-/** Shows what the server finds, until it has looked at all files. */
+/** Polls a running scan and shows the groups that it has found so far. */
 const followScan =
   (scanId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -64,7 +67,7 @@ const startScan =
     try {
       const scan = await service.start(token, folder.driveId, folder.parentId);
       if (!isCurrent()) return;
-      // Whoever closed the tool and opened it again may have the answer of the other start already.
+      // If the user has closed and reopened the tool, the scan of the other request may already be shown.
       const known = tool().scan;
       if (!isShown() || (known && known.id !== scan.id)) {
         await dispatch(cancelScan(scan.id));
@@ -81,7 +84,10 @@ const startScan =
     }
   };
 
-/** Looks for duplicates in the folder shown. What was found there before is shown again, with all choices, unless forced. */
+/**
+ * Looks for duplicates in the current folder. An earlier scan that is still valid is shown again, with the user's
+ * ticks, unless `force` is set.
+ */
 export const openDriveDuplicatesAsync =
   (force = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -102,7 +108,7 @@ export const openDriveDuplicatesAsync =
       return;
     }
     const { isCurrent } = beginDriveWork(getState);
-    // One after the other: the server may answer a start with the scan of that folder which is still running.
+    // The old scan must be cancelled first, because the server may otherwise return it again.
     await dispatch(cancelScan(unusedScanId(duplicates)));
     if (isCurrent()) await dispatch(startScan(folder));
   };
@@ -113,7 +119,10 @@ export const closeDriveDuplicatesAsync = (): AppThunk<Promise<void>> => async (d
   await dispatch(cancelScan(scanId));
 };
 
-/** Says that the files of a group are no duplicates: it goes at once, and comes back when the server doesn't take that. */
+/**
+ * Tells the server that the files of a group are no duplicates. The group disappears at once, and returns if the
+ * request fails.
+ */
 export const dismissDuplicateGroupAsync =
   (groupKey: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -131,11 +140,11 @@ export const dismissDuplicateGroupAsync =
     }
   };
 
-/** Tells one choice from another: the same one, tried again, is the same request. */
+/** Identifies a choice of files. A retry with the same choice repeats the same request. */
 const requestKeyOf = (items: DuplicateTrashItem[]): string =>
   items.map(({ id, group_key, confirm_shared }) => `${group_key}:${id}${confirm_shared ? '!' : ''}`).join();
 
-/** The request was refused, or nobody knows what became of it. */
+/** Handles a request that was refused or whose result is unknown. */
 const failTrash =
   (failure: DriveApiError, scan: DuplicateScan, isOwn: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -143,13 +152,14 @@ const failTrash =
     const { account } = getState().drive;
     log.warn(TAG, `Trash failed: ${code}`);
     if (isOwn) {
-      // Without its scan the tool has to begin anew.
+      // The server no longer has the scan, so the user must start a new one.
       if (isGone) dispatch(driveActions.duplicatesScanLoaded({ account, scan: { ...scan, status: 'expired' } }));
       dispatch(driveActions.duplicatesTrashFailed({ account, message }));
     } else {
       showToast(message, 'error');
     }
-    // The request may have come through: then its receipt tells what has become of the files.
+    // The request may have succeeded although its response was lost. The receipt then tells what has happened to the
+    // files.
     if (fateOf(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
   };
 

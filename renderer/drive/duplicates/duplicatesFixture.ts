@@ -11,7 +11,7 @@ import {
 
 const FILES = 64;
 const TRASH_KEPT_MS = 30 * DAY_MS;
-/** It is found changed whenever it shall go to the trash. */
+/** This file always counts as changed when it is to be moved to the trash. */
 const CHANGED_DRAFT = '9032';
 
 const aFile = (id: string, name: string, more: object = {}) => ({
@@ -124,7 +124,7 @@ const receipts = fixtureReceipts('driveDuplicatesFixtureReceipt', duplicateRecei
   return { restored: files.length, renamed: [], left: [] };
 });
 
-/** Why a file stays, in the server's words. */
+/** Returns why a file can't be moved to the trash, with the same messages as the server. Null when it can. */
 function refusalOf({ id, confirm_shared }: DuplicateTrashItem, file: FixtureFile | undefined) {
   if (!file) return { id, reason: 'already_trashed', message: 'This file is already in the Trash.' };
   if (id === CHANGED_DRAFT) {
@@ -175,7 +175,7 @@ function trashNow(scan_id: string, items: DuplicateTrashItem[]) {
   });
 }
 
-/** What the server would do, on three groups of files that are found one after the other. */
+/** Imitates the server, with three groups that are found one after the other. */
 export const duplicatesFixture = {
   start: (_token: Token, drive_id: string, parent_id: string | null) =>
     fixtureAnswer(

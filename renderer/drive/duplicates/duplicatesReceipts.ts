@@ -20,10 +20,10 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 export const TAG = '[Drive/duplicates]';
 
-/** The notice that offers the way back, which may be taken elsewhere. */
+/** The toast with the Undo button. It is hidden when the user undoes the same receipt elsewhere. */
 let offer = { receiptId: '', toastId: '' };
 
-/** Says what became of the files, and offers the way back. */
+/** Shows how many files were moved to the trash, with an Undo button. */
 const tellTrashed =
   (receipt: DuplicateReceipt): AppThunk =>
   (dispatch, getState) => {
@@ -36,7 +36,8 @@ const tellTrashed =
     }
     const undo = async () => {
       if (!isCurrent() || (await dispatch(undoDuplicatesAsync(receipt)))) return;
-      // Refused for the moment, as while other files are on their way: the click isn't lost.
+      // The undo can't start now, for example because other files are being moved. The click has closed the toast, so
+      // it is shown again.
       if (isCurrent() && canUndoDuplicates(receipt)) dispatch(tellTrashed(receipt));
     };
     const toastId = showToast(
@@ -47,7 +48,7 @@ const tellTrashed =
     offer = { receiptId: receipt.id, toastId };
   };
 
-/** Says what came back. Answers the ids of these files. */
+/** Shows how many files were restored, and returns their IDs. */
 function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[] {
   const { restored = 0, left = [], renamed = [] } = undo ?? {};
   if (offer.receiptId === id) hideToast(offer.toastId);
@@ -70,10 +71,10 @@ function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[]
   return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));
 }
 
-/** Whether this is still the latest receipt: late answers to an earlier one change nothing. */
+/** True while this is the latest receipt. Late responses about an earlier one don't change the state. */
 const isHeld = (getState: () => RootState, { id }: DuplicateReceipt) => getState().drive.duplicates.receipt?.id === id;
 
-/** Files have been moved to the trash. `mine` when the tool that shows asked for it. */
+/** Called when files have been moved to the trash. `mine` is true when the open tool has requested it. */
 export const finishTrashAsync =
   (receipt: DuplicateReceipt, mine: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -102,12 +103,12 @@ const finishUndoAsync =
         ? duplicatesUndoFinished({ account, receipt: null, restored })
         : duplicatesRestored({ account, restored }),
     );
-    // The server may still hold what can be undone.
+    // The server may still have a receipt that can be undone.
     if (receipt.status !== 'undone') void dispatch(loadLatestDuplicatesReceiptAsync());
     await dispatch(loadDriveLocationAsync());
   };
 
-/** Waits until the server has moved the files, there or back. */
+/** Polls the server until it has moved the files to the trash, or restored them. */
 export const followDuplicatesReceiptAsync =
   (receipt: DuplicateReceipt): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -163,18 +164,18 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // The answer is lost, not the undo: its receipt tells what has become of it.
+      // Only the response was lost, and the undo may be running. The receipt will tell its result.
       answer = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
     if (answer.status !== 'undoing') return dispatch(finishUndoAsync(answer));
-    // A notice shows how far the last one is.
+    // The drive's list shows the progress of the latest receipt, so only others need a toast.
     if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
     else showToast(driveText('dup_undoing'), 'info');
     await dispatch(followDuplicatesReceiptAsync(answer));
   };
 
-/** Brings files back out of the trash: those of the receipt, or of the last one. False when that can't begin now. */
+/** Restores the files of a receipt from the trash. Default: the latest one. False when that can't start now. */
 export const undoDuplicatesAsync =
   (given?: DuplicateReceipt): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -185,7 +186,10 @@ export const undoDuplicatesAsync =
     return true;
   };
 
-/** Shows the last receipt again that can be undone, and goes on with it where an earlier run of the application left it. */
+/**
+ * Loads the last receipt that can be undone. If the server is still working on it, for example after a restart of the
+ * app, polls it.
+ */
 export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { gate, myDriveId, config, duplicates: before } = getState().drive;
   const isBusy = ({ trashing, undoing } = getState().drive.duplicates) => trashing || undoing;
@@ -197,7 +201,7 @@ export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => a
     return;
   }
   const { receipt, mode } = getState().drive.duplicates;
-  // A receipt that has changed since is newer than the answer.
+  // If the receipt has changed in the meantime, the response is outdated.
   if (!isCurrent() || isBusy() || receipt !== before.receipt) return;
   if (answer) {
     dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
@@ -207,7 +211,7 @@ export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => a
   }
 };
 
-/** Drops the last receipt: the files stay in the trash. */
+/** Dismisses the last receipt. The files stay in the trash. */
 export const forgetDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { receipt, trashing, undoing } = getState().drive.duplicates;
   if (!receipt || trashing || undoing) return;

@@ -7,16 +7,16 @@ import { type DuplicateScope, type DuplicatesState, initialDuplicates, type Uplo
 
 const MOST_UPLOADS = 50;
 
-/** The state as it was before: thousands of files are looked through faster in it than in the draft. */
+/** The original state, because searching thousands of files in the Immer draft is slow. */
 const before = (state: DriveState): DuplicatesState => (original(state) ?? state).duplicates;
 
-/** Forgets the scan with all choices. What was moved to the trash can still be taken back. */
+/** Clears the scan and the ticks. The last receipt stays, so that it can be undone. */
 function startAfresh(state: DriveState): void {
   const { receipt, skippedNames, undoing, uploads } = state.duplicates;
   state.duplicates = { ...initialDuplicates(), receipt, skippedNames, undoing, uploads };
 }
 
-/** Other choices make another request. One that runs keeps its id, by which its end is known. */
+/** A change of the ticks needs a new request ID. While a request is running, its ID is still needed. */
 function choiceChanged(duplicates: DuplicatesState): void {
   if (!duplicates.trashing) duplicates.requestId = null;
 }
@@ -25,7 +25,7 @@ function leaveTool(state: DriveState): void {
   if (state.view === 'duplicates') switchDriveView(state, 'library');
 }
 
-/** What a result showed is gone: the scan shows again, or else the files. */
+/** Closes the list of skipped files. Shows the scan again, or the drive's files if there is no scan. */
 function leaveResult(state: DriveState): void {
   if (state.duplicates.mode !== 'result') return;
   state.duplicates.mode = 'review';
@@ -37,7 +37,7 @@ function forgetUploads(duplicates: DuplicatesState, fileIds: readonly string[]):
   duplicates.uploads = duplicates.uploads.filter(({ itemId, match }) => !gone.has(itemId) && !gone.has(match.id));
 }
 
-/** The files that the receipt moved are gone, and those that it left tell why. */
+/** Hides the files that were moved to the trash, and stores why the others were skipped. */
 function applyReceipt(duplicates: DuplicatesState, { trashed, skipped }: DuplicateReceipt, names: Names): void {
   const goneIds = trashed.map(({ id }) => id);
   duplicates.gone = [...new Set([...duplicates.gone, ...goneIds])];
@@ -52,7 +52,7 @@ function applyReceipt(duplicates: DuplicatesState, { trashed, skipped }: Duplica
     const name = names[id];
     if (name !== undefined) duplicates.skippedNames[id] = name;
   }
-  // The request that was without an answer has one now.
+  // The result of the request is now known.
   duplicates.trashError = null;
   forgetUploads(duplicates, goneIds);
 }
@@ -68,7 +68,7 @@ const endTrash = { trashing: false, sending: [], trashReceiptId: null } satisfie
 
 const isOfScan = ({ scan_id }: DuplicateReceipt, { scan }: DuplicatesState) => scan !== null && scan_id === scan.id;
 
-/** The search for duplicates, the person's choices in it, and what became of them. */
+/** Reducers for the scan, the user's choices and their results. */
 export const duplicatesReducers = {
   duplicatesOpened(state: DriveState, { payload }: PayloadAction<DuplicateScope & { kept: boolean }>) {
     const { kept, ...scope } = payload;
@@ -86,7 +86,7 @@ export const duplicatesReducers = {
       Object.assign(duplicates, { ticks, keeps, skipped, dismissed, gone, sending });
       Object.assign(duplicates, { requestId: null, requestKey: null, trashError: null });
     }
-    // Groups stay as they came: nothing moves under the person's hands.
+    // Known groups don't change, so that nothing moves while the user ticks files.
     const groups = isSame ? known.groups : [];
     const keys = new Set(groups.map(({ key }) => key));
     duplicates.scan = { ...scan, groups: [...groups, ...scan.groups.filter(({ key }) => !keys.has(key))] };

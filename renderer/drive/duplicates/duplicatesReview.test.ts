@@ -11,14 +11,17 @@ const account = '';
 const { duplicateTicked, duplicateKept, duplicatesScanLoaded } = driveActions;
 const tick = (id: string, ticked = true) => duplicateTicked({ id, ticked });
 
-/** The tool after it was opened, the scan came, and all this happened. */
+/** Returns the state after the tool was opened, the scan was loaded and the actions were dispatched. */
 function toolAfter(scan: DuplicateScan, ...actions: Action[]): DriveState {
   const folder = { driveId: '1', parentId: null, name: '' };
   const opened = driveActions.duplicatesOpened({ ...folder, kept: false });
   return [opened, duplicatesScanLoaded({ account, scan }), ...actions].reduce(driveReducer, initialDriveState());
 }
 
-/** Each file with its mark: "+" goes to the trash, "=" is kept, "!" is the last of its group, "~" is on its way. */
+/**
+ * Marks after a file's ID. "+" means that it is ticked, "=" that it is kept, "!" that it is the last of its group, and
+ * "~" that it is being moved.
+ */
 const marks = { keep: '=', last: '!', sending: '~' };
 const rowsOf = ({ duplicates }: DriveState) =>
   buildDuplicatesReview(duplicates)
@@ -34,7 +37,7 @@ const suggested = aGroup('identical', {
   c: { suggested: 'trash' },
 });
 
-it('ticks the extra copies of identical files, and changes places with the one that is kept', () => {
+it('ticks the extra copies of identical files, and lets the user keep another copy', () => {
   expect(rowsOf(toolAfter(aScan(suggested)))).toEqual(['a= b+ c+']);
   expect(rowsOf(toolAfter(aScan(suggested), tick('b', false)))).toEqual(['a= b c+']);
   expect(rowsOf(toolAfter(aScan(suggested), duplicateKept({ key: 'identical', id: 'b' })))).toEqual(['a+ b= c+']);
@@ -42,7 +45,7 @@ it('ticks the extra copies of identical files, and changes places with the one t
 });
 
 it.each([{ share_count: 1 }, { shared_link_count: 1 }, { in_scope: false }])(
-  'ticks no copy by itself that is %o',
+  'does not tick a copy by default if it has %o',
   (more) => {
     const group = aGroup('identical', { a: { suggested: 'keep' }, b: { suggested: 'trash', ...more } });
     expect(rowsOf(toolAfter(aScan(group)))).toEqual(['a= b']);
@@ -53,22 +56,22 @@ it.each([
   ['what is shared', { a: {}, b: { share_count: 1, created_at: null } }],
   ['what lies in a folder', { a: { created_at: '2020-01-01' }, b: { parent_id: '5' } }],
   ['the older', { a: { created_at: 'never' }, b: { created_at: '2024-01-01' } }],
-])('keeps %s where the server says nothing', (_what, files) => {
+])('keeps %s when the server suggests nothing', (_what, files) => {
   expect(rowsOf(toolAfter(aScan(aGroup('identical', files))))).toEqual(['a b=']);
 });
 
-it('leaves one file of each group, whatever is ticked', () => {
+it('leaves at least one file in each group', () => {
   const scan = aScan(aGroup('similar', { a: {}, b: {}, c: {} }));
   expect(rowsOf(toolAfter(scan))).toEqual(['a b c']);
   const allButOne = toolAfter(scan, tick('a'), tick('b'), tick('c'));
   expect(rowsOf(allButOne)).toEqual(['a+ b+ c!']);
-  // As after a file has gone that the ticks had counted on.
+  // The only unticked file is deleted, so another one must stay.
   const receipt = aReceipt({ trashed: [{ id: 'c' }] });
   const left = driveReducer(allButOne, driveActions.duplicatesReceiptLoaded({ account, receipt }));
   expect(rowsOf(left)).toEqual(['a! b+']);
 });
 
-it('gives a file one fate in all groups that list it, and sends it once', () => {
+it('treats a file the same in all its groups, and sends it only once', () => {
   const scan = aScan(suggested, aGroup('similar', { a: {}, b: {}, d: {} }));
   const state = toolAfter(scan, tick('d'), tick('a'));
   expect(rowsOf(state)).toEqual(['a= b+ c+', 'a= b+ d+']);
@@ -80,14 +83,14 @@ it('gives a file one fate in all groups that list it, and sends it once', () => 
   ]);
 });
 
-it('counts bytes that copies share once the last of these goes', () => {
+it('counts shared bytes only when all copies that share them are ticked', () => {
   const shared = { stored_bytes_shared: true };
   const scan = aScan(aGroup('similar', { a: { ...shared, byte_size: 4 }, b: { ...shared, byte_size: 7 }, c: {} }));
   const bytes = (...actions: Action[]) => buildDuplicatesReview(toolAfter(scan, ...actions).duplicates).moveBytes;
   expect([bytes(tick('a')), bytes(tick('a'), tick('b'))]).toEqual([0, 7]);
 });
 
-it('takes a thousand at once', () => {
+it('allows a thousand files at once', () => {
   const files = Object.fromEntries(Array.from({ length: 1002 }, (_, at) => [`f${at}`, { suggested: 'trash' }]));
   const { moveCount, tooMany, canMove } = buildDuplicatesReview(
     toolAfter(aScan(aGroup('identical', files))).duplicates,
@@ -95,7 +98,7 @@ it('takes a thousand at once', () => {
   expect({ moveCount, tooMany, canMove }).toEqual({ moveCount: 1001, tooMany: true, canMove: false });
 });
 
-it('keeps what was shown of a scan in its place, and begins anew with another', () => {
+it('does not change known groups during a scan, and clears the ticks for another scan', () => {
   const more = aScan(aGroup('similar', { x: {}, y: {} }), aGroup('identical', { a: {}, b: {} }));
   const grown = toolAfter(aScan(suggested), tick('b', false), duplicatesScanLoaded({ account, scan: more }));
   expect(grown.duplicates.scan?.groups.map(({ key, files }) => [key, files.length])).toEqual([
@@ -107,7 +110,7 @@ it('keeps what was shown of a scan in its place, and begins anew with another', 
   expect(other.duplicates.ticks).toEqual({});
 });
 
-it('confirms a shared copy once the server has asked for that', () => {
+it('confirms the removal of a shared copy after the server has asked for it', () => {
   const skipped = [{ id: 'b', reason: 'shared_not_confirmed' }];
   const finished = driveActions.duplicatesTrashFinished({ account, mine: true, receipt: aReceipt({ skipped }) });
   const state = toolAfter(
@@ -118,7 +121,7 @@ it('confirms a shared copy once the server has asked for that', () => {
   expect(itemsOf(driveReducer(state, tick('b')))).toEqual([{ id: 'b', group_key: 'identical', confirm_shared: true }]);
 });
 
-it('remembers the last fifty uploads that the drive had before', () => {
+it('remembers the last fifty uploads that the drive already contained', () => {
   const found = (at: number) =>
     driveActions.uploadCopyFound({
       account,

@@ -16,11 +16,11 @@ export interface DuplicateReviewRow {
   shares: number;
   shared: boolean;
   storedBytesShared: boolean;
-  /** The copy that its group keeps. */
+  /** True for the copy that its group keeps. */
   keep: boolean;
-  /** The person sends the file to the trash. */
+  /** True when the file will be moved to the trash. */
   ticked: boolean;
-  /** Why it can't be ticked. */
+  /** Why the file can't be ticked. Null when it can. */
   locked: 'sending' | 'keep' | 'last' | null;
   skipped: DuplicateSkip | null;
 }
@@ -33,17 +33,17 @@ export interface DuplicateReviewGroup {
 }
 
 export interface DuplicatesReview {
-  /** One for each kind, also when it has no groups. */
+  /** One for each kind, even if it has no groups. */
   sections: Array<{ kind: DuplicateKind; groups: DuplicateReviewGroup[] }>;
   groupCount: number;
   moveCount: number;
-  /** The bytes that come free. */
+  /** The bytes that are freed by removing the ticked files. */
   moveBytes: number;
   tooMany: boolean;
   canMove: boolean;
 }
 
-/** The server takes no more at once. */
+/** The server's limit for one request. */
 const MOST_AT_ONCE = 1000;
 
 const kinds: readonly DuplicateKind[] = ['identical', 'same_text', 'similar'];
@@ -53,13 +53,13 @@ const isShared = (file: DuplicateFile) => file.shared_link_count > 0 || file.sha
 
 const presentFiles = ({ files }: DuplicateGroup, gone: ReadonlySet<string>) => files.filter(({ id }) => !gone.has(id));
 
-/** A time that is missing or can't be read is the latest. */
+/** A missing or invalid time counts as the latest. */
 const madeAt = ({ created_at }: DuplicateFile): number => {
   const time = Date.parse(created_at ?? '');
   return Number.isNaN(time) ? Number.MAX_VALUE : time;
 };
 
-/** Others rely on copies that are shared, filed in a folder, or oldest. */
+/** Sorts the copy that should be kept to the front: a shared one, then one in a folder, then the oldest. */
 const byWorth = (one: DuplicateFile, other: DuplicateFile): number =>
   Number(isShared(other)) - Number(isShared(one)) ||
   Number(Boolean(other.parent_id)) - Number(Boolean(one.parent_id)) ||
@@ -75,7 +75,7 @@ function keptIdOf(group: DuplicateGroup, keeps: DuplicatesState['keeps'], gone: 
   return kept?.id ?? null;
 }
 
-/** The copy that stays of several identical ones. */
+/** Returns the ID of the copy that a group of identical files keeps. Null for other kinds. */
 export const duplicateKeptId = ({ keeps, gone }: DuplicatesState, group: DuplicateGroup): string | null =>
   keptIdOf(group, keeps, new Set(gone));
 
@@ -85,18 +85,18 @@ interface ShownGroup {
 }
 
 /**
- * Goes to the trash unless the person says otherwise: never what others use, or what lies outside the folder. Once another
- * copy is kept, the one that the server would have kept is an extra one too.
+ * True for copies that are ticked by default. Shared files and files outside the folder never are. "keep" is included,
+ * because the user may keep another copy instead of the suggested one.
  */
 const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
   kind === 'identical' && file.in_scope && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
 
-/** What becomes of the files, by their ids. One may stand in several groups: its fate is the same in all of them. */
+/** What happens to each file, by ID. A file in several groups is treated the same in all of them. */
 interface Fates {
   sending: ReadonlySet<string>;
   kept: ReadonlySet<string>;
   ticked: ReadonlySet<string>;
-  /** The only ones left unticked in a group. */
+  /** Files that are the only unticked one of a group. */
   last: ReadonlySet<string>;
 }
 
@@ -112,7 +112,7 @@ function fatesOf(groups: ShownGroup[], { ticks, keeps, sending: sent, gone }: Du
   }
   for (const id of [...kept, ...sending]) ticked.delete(id);
   const isFree = ({ id }: DuplicateFile) => !ticked.has(id) && !sending.has(id);
-  // One file of each group stays, whatever is ticked.
+  // One file of each group must stay, whatever is ticked.
   for (const { files } of groups) {
     const first = files.some(isFree) ? undefined : files.find(({ id }) => !sending.has(id));
     if (first) ticked.delete(first.id);
@@ -151,7 +151,7 @@ function toRow(file: DuplicateFile, skipped: DuplicateSkip | null, fates: Fates)
   };
 }
 
-/** The groups that still hold several files, but for those that are no duplicates. */
+/** Returns the groups that still have several files. Dismissed groups are left out. */
 function shownGroups({ scan, dismissed, gone }: DuplicatesState): ShownGroup[] {
   const dismissedKeys = new Set(dismissed);
   const goneIds = new Set(gone);
@@ -161,7 +161,7 @@ function shownGroups({ scan, dismissed, gone }: DuplicatesState): ShownGroup[] {
     .filter(({ files }) => files.length > 1);
 }
 
-/** Each file once, with the first group that lists it. */
+/** Keeps each file only in the first group that contains it. */
 function rowsOnce(groups: DuplicateReviewGroup[]): DuplicateReviewGroup[] {
   const seen = new Set<string>();
   return groups.map((group) => {
@@ -171,7 +171,7 @@ function rowsOnce(groups: DuplicateReviewGroup[]): DuplicateReviewGroup[] {
   });
 }
 
-/** Bytes that several copies share come free with the last of these. */
+/** Returns the bytes that are freed. Bytes that several copies share are only freed when all of these are removed. */
 function freedBytes({ rows }: DuplicateReviewGroup): number {
   const sizeOf = ({ byteSize }: DuplicateReviewRow) => byteSize ?? 0;
   const own = rows.filter(({ ticked, storedBytesShared }) => ticked && !storedBytesShared);
@@ -180,7 +180,7 @@ function freedBytes({ rows }: DuplicateReviewGroup): number {
   return own.reduce((sum, row) => sum + sizeOf(row), shared);
 }
 
-/** What the tool shows of a scan, with the person's choices. */
+/** Returns what the tool shows for a scan and the user's choices. */
 export function buildDuplicatesReview(duplicates: DuplicatesState): DuplicatesReview {
   const { scan, skipped, trashing, undoing } = duplicates;
   const shown = shownGroups(duplicates);
@@ -202,7 +202,7 @@ export function buildDuplicatesReview(duplicates: DuplicatesState): DuplicatesRe
   };
 }
 
-/** The server still has the scan, and goes on with it or takes requests for it. */
+/** True while the scan is running or its results are valid. */
 export const isLiveScan = (scan: { status: string } | null): boolean =>
   scan?.status === 'preparing' || scan?.status === 'ready';
 
@@ -212,7 +212,7 @@ export function canTickDuplicate(duplicates: DuplicatesState, fileId: string): b
   return isShown && lockOf(fileId, fatesOf(shown, duplicates)) === null;
 }
 
-/** What the server is asked to move to the trash. */
+/** Returns the ticked files for the request to the server. */
 export const duplicateTrashItems = ({ sections }: DuplicatesReview): DuplicateTrashItem[] =>
   rowsOnce(sections.flatMap(({ groups }) => groups)).flatMap(({ key, rows }) =>
     rows
@@ -220,7 +220,7 @@ export const duplicateTrashItems = ({ sections }: DuplicatesReview): DuplicateTr
       .map(({ id, shared }) => ({ id, group_key: key, ...(shared && { confirm_shared: true as const }) })),
   );
 
-/** By file id. */
+/** Keyed by file ID. */
 export const duplicateFileNames = ({ scan }: DuplicatesState): Record<string, string> =>
   Object.fromEntries((scan?.groups ?? []).flatMap(({ files }) => files.map(({ id, name }) => [id, name])));
 

@@ -21,7 +21,10 @@ const duplicateFileSchema = z.object({
   in_scope: flag.default(true),
   shared_link_count: countSchema.default(0),
   share_count: countSchema.default(0),
-  /** The file's bytes lie on the server once for several copies: they come free when all of these go. */
+  /**
+   * True when the server stores the bytes of several copies only once. They are freed when all of these copies are
+   * deleted.
+   */
   stored_bytes_shared: flag.default(false),
   /** "keep" or "trash". */
   suggested: nullishText,
@@ -34,7 +37,7 @@ const duplicateGroupSchema = z.object({
   kind: text,
   byte_size: countSchema.nullish(),
   similarity: nullishNumber,
-  /** All or none: one that can't be read may be the last that would be kept. */
+  /** An invalid file makes the whole group invalid, because it might be the only one that would be kept. */
   files: z.array(duplicateFileSchema),
 });
 export type DuplicateGroup = z.infer<typeof duplicateGroupSchema>;
@@ -62,16 +65,16 @@ export const duplicateScanSchema = z.object({
 });
 export type DuplicateScan = z.infer<typeof duplicateScanSchema>;
 
-/** Whether a new file was there before. */
+/** Tells whether the drive already contained an uploaded file. */
 export const duplicateLookupSchema = z.object({
   /** "pending" while the server still reads the file. */
   status: text,
-  /** The best first. */
+  /** Best match first. */
   matches: listOf(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId, path: nullishText })).default([]),
 });
 export type DuplicateLookup = z.infer<typeof duplicateLookupSchema>;
 
-/** What became of the copies that went to the trash. */
+/** The result of moving copies to the trash. */
 export const duplicateReceiptSchema = z.object({
   ...receiptParts,
   scan_id: nullishToolId,
@@ -86,7 +89,7 @@ export const duplicateReceiptSchema = z.object({
 });
 export type DuplicateReceipt = z.infer<typeof duplicateReceiptSchema>;
 
-/** A copy that goes to the trash; confirmed where it is shared. */
+/** A copy that will be moved to the trash. Shared copies need `confirm_shared`. */
 export interface DuplicateTrashItem {
   id: string;
   group_key: string;

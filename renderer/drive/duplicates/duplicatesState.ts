@@ -1,22 +1,22 @@
 import type { DuplicateReceipt, DuplicateScan } from './duplicatesSchemas';
 
-/** The folder in which duplicates are looked for. */
+/** The folder that is scanned for duplicates. */
 export interface DuplicateScope {
   driveId: string;
-  /** Null is the drive's top level. */
+  /** Null for the root of the drive. */
   parentId: string | null;
-  /** Empty at the top level. */
+  /** Shown in the title. If it is empty, the title says "My Drive". */
   name: string;
 }
 
-/** Why a file was left alone. */
+/** Why a file was not moved to the trash. */
 export interface DuplicateSkip {
   reason: string;
-  /** The server's own text for people. */
+  /** The server's message for the user. */
   message: string | null;
 }
 
-/** A file just uploaded that the drive already had. */
+/** An uploaded file that the drive already contained. */
 export interface UploadCopy {
   itemId: string;
   driveId: string;
@@ -27,36 +27,36 @@ export interface UploadCopy {
 export interface DuplicatesState {
   /** Null while the tool is closed. */
   scope: DuplicateScope | null;
-  /** From the opening until the first answer. */
+  /** True until the server's first response. */
   starting: boolean;
   scan: DuplicateScan | null;
-  /** The person's, by file id. */
+  /** Files that the user has ticked or unticked, keyed by file ID. */
   ticks: Record<string, boolean>;
-  /** The copy that the person keeps, by the key of its group. */
+  /** The file that the user wants to keep in each group, keyed by group. */
   keeps: Record<string, string>;
-  /** Groups that are no duplicates. */
+  /** Keys of the groups that the user has marked as no duplicates. */
   dismissed: string[];
-  /** Files that lie in the trash by now. */
+  /** IDs of the files that were moved to the trash. */
   gone: string[];
-  /** Files on their way to the trash. */
+  /** IDs of the files that are being moved to the trash. */
   sending: string[];
-  /** By file id. */
+  /** Keyed by file ID. */
   skipped: Record<string, DuplicateSkip>;
   error: string | null;
   trashError: string | null;
-  /** "result" shows what was left alone. */
+  /** "result" shows the files that were skipped. */
   mode: 'review' | 'result';
   trashing: boolean;
   requestId: string | null;
-  /** The choice that `requestId` was made for. */
+  /** Identifies the choice of files that `requestId` belongs to. */
   requestKey: string | null;
   trashReceiptId: string | null;
-  /** Outlives the tool while it can be undone. */
+  /** Stays after the tool is closed, so that it can still be undone. */
   receipt: DuplicateReceipt | null;
-  /** Names of skipped files, by id. */
+  /** Names of the skipped files, keyed by ID. */
   skippedNames: Record<string, string>;
   undoing: boolean;
-  /** At most 50, the newest last. */
+  /** At most 50, newest last. */
   uploads: UploadCopy[];
 }
 

@@ -25,14 +25,17 @@ import type { UploadCopy } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 const LOOKUPS_AT_ONCE = 2;
-/** In the queue, and again for the lookup itself. Later on nobody cares any more. */
+/** Time limit for waiting in the queue, and again for the lookup itself. A later result would be of no use. */
 const LONGEST_WAIT_MS = 30_000;
 
-/** Uploads that were complete when the page first heard of them, or were looked up since. By account. */
+/**
+ * IDs of uploads that need no lookup: it was already done, or they were complete when the page was loaded. Keyed by
+ * account.
+ */
 const known = new Map<string, Set<string>>();
 atSessionEnd(() => known.clear());
 
-/** Looks for copies of what has just been uploaded, in the rows that the host reports. */
+/** Finds newly finished uploads in the host's reports, and looks for copies of them. */
 export const watchDriveUploads =
   (rows: TransferRow[]): AppThunk =>
   (dispatch, getState) => {
@@ -54,7 +57,7 @@ export const watchDriveUploads =
 let runningCount = 0;
 const waiting: Array<() => void> = [];
 
-/** Runs the work when its turn comes, unless that takes too long. A place goes from hand to hand. */
+/** Runs `work` when fewer than two lookups are running. After too long a wait, `work` is skipped. */
 async function inTurn(work: () => Promise<void>): Promise<void> {
   const since = performance.now();
   if (runningCount >= LOOKUPS_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
@@ -68,7 +71,10 @@ async function inTurn(work: () => Promise<void>): Promise<void> {
   }
 }
 
-/** The files that say the same, the best first. Asks until the server has read this one; null if that takes too long. */
+/**
+ * Returns files with the same contents, best match first. Polls until the server has read the uploaded file. Null when
+ * that takes too long.
+ */
 const findMatches =
   (driveId: string, itemId: string, isCurrent: () => boolean): AppThunk<Promise<DuplicateLookup['matches'] | null>> =>
   async (_dispatch, getState) => {
@@ -101,7 +107,7 @@ const lookUp =
     }
   };
 
-/** Asks whether the person's drive had the uploaded file before. */
+/** Finds out whether the user's own drive already contained the uploaded file. */
 export const lookupUploadedCopyAsync =
   (row: TransferRow): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -113,7 +119,7 @@ export const lookupUploadedCopyAsync =
     await onceAtATime(`lookup ${account} ${itemId}`, () => inTurn(() => dispatch(lookUp(row, itemId, isCurrent))));
   };
 
-/** The other copy may have gone since it was found: with its folder, or as the copy of this one. */
+/** True while the other copy exists. It may have been deleted with its folder, or as a copy of this file. */
 async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promise<boolean> {
   const item = await getDriveItem(token, driveId, match.id).catch(toDriveApiError);
   if (!(item instanceof DriveApiError)) return !item.deleted_at;
@@ -121,7 +127,10 @@ async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promi
   throw item;
 }
 
-/** Moves an uploaded file to the trash, as long as the drive has it elsewhere: both may have been worked on since. */
+/**
+ * Moves an uploaded file to the trash, but only if the drive still contains an identical one. Both may have been edited
+ * since.
+ */
 const removeCopy =
   (copy: UploadCopy): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -159,7 +168,10 @@ const removeCopy =
     await dispatch(loadDriveLocationAsync());
   };
 
-/** One after the other: of two files that are each other's copy, the second has to find that the first is gone. */
+/**
+ * Removes one copy after the other. If two files are copies of each other, the second removal must notice that the
+ * first file is gone.
+ */
 export const removeUploadedCopyAsync =
   (itemId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

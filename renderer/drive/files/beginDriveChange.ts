@@ -6,8 +6,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Files and access are changed one at a time. Gives what ends the change, or null while another runs: `busy` of the state
- * tells the views so, but downloads and the host's work set it and clear it too.
+ * Starts a change of a file or of its access. Returns a function that ends it, or null while another change is running.
+ * `busy` is not enough to know that, because requests to the host also set and clear it.
  */
 export function beginDriveChange(isBusy: boolean): (() => void) | null {
   if (isBusy || running) return null;

@@ -23,9 +23,9 @@ import { makeLinkOnce } from './makeOnce';
 const SHORTEST_QUERY = 2;
 
 export type DriveAccessChange =
-  /** A person; their new role takes the place of the old. */
+  /** `id` is the ID of a person. The new role replaces their old one. */
   | { kind: 'add'; id: string; role?: DriveRole }
-  /** A membership. */
+  /** `id` is the ID of a membership. */
   | { kind: 'remove'; id: string }
   | { kind: 'createLink'; expires_at: string; password?: string; download_limit?: number }
   | { kind: 'revokeLink'; id: string };
@@ -37,7 +37,7 @@ type ListReader = (
   before: DriveAccessData,
 ) => Promise<Partial<DriveAccessData>>;
 
-/** How a page is taken in: the first replaces all that was there, a further one joins it. */
+/** Each function loads one page. Page 1 replaces the list, further pages are appended. */
 const readers: Record<DriveAccessList, ListReader> = {
   async members(token, { drive_id, id }, page, before) {
     const answer = await listDriveMemberships(token, drive_id, id, page);
@@ -61,11 +61,11 @@ const readers: Record<DriveAccessList, ListReader> = {
   },
 };
 
-/** The item in the details and its dialog are those of the given state. */
+/** True while the same item and the same dialog are open. */
 export const isSameSubject = (drive: DriveState, { detailRequest, accessGeneration }: DriveState) =>
   drive.detailRequest === detailRequest && drive.accessGeneration === accessGeneration;
 
-/** Reads who may reach the item in the details, by what links, or its versions. */
+/** Loads the members, the links or the versions of the item in the details. */
 export const loadDriveAccessAsync =
   (kind: DriveAccessList, page = 1): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -89,7 +89,7 @@ export const loadDriveAccessAsync =
 
 let latestSearch = 0;
 
-/** Looks for somebody to share with. */
+/** Searches for people to share with. */
 export const searchDrivePeopleAsync =
   (query: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -132,7 +132,7 @@ function sendChange(
   }
 }
 
-/** True once the change was made and is listed. */
+/** Changes members or links. True when the change was made and the list has been reloaded. */
 export const changeDriveAccessAsync =
   (change: DriveAccessChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -31,11 +31,11 @@ export interface DriveFileActionOptions {
 }
 
 interface Changed {
-  /** The name by which the person is told. */
+  /** The name that the toast shows. */
   name: string;
-  /** The item as it is now, where it stays in its place. */
+  /** The changed item, if it is still in the same place. */
   item?: DriveItem;
-  /** What the server has to say of a move. */
+  /** The server's warnings about a move or a copy. */
   warnings?: string[];
 }
 
@@ -99,7 +99,7 @@ async function sendAction(
   return changes[action](work, before.detail, options, before);
 }
 
-/** Shows the changed item, and leaves open what the person has opened since. */
+/** Shows the changed item and closes its dialog. Anything that the user has opened since stays open. */
 const showChanged =
   (action: DriveFileAction, { item }: Changed, before: DriveState): AppThunk =>
   (dispatch, getState) => {
@@ -131,7 +131,7 @@ const tellDone =
     showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
   };
 
-/** Changes the item in the details, or makes a folder in the one shown. True once it is done. */
+/** Changes the item in the details, or creates a folder in the current one. True on success. */
 export const runDriveActionAsync =
   (action: DriveFileAction, options: DriveFileActionOptions = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -158,7 +158,7 @@ export const runDriveActionAsync =
     }
   };
 
-/** Takes an item back out of the trash, into which the account has just put it. */
+/** Restores an item that the user has just moved to the trash. */
 export const undoDriveTrashAsync =
   (item: DriveItem, account: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

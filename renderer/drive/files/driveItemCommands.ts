@@ -13,12 +13,12 @@ import { driveText } from '../text/driveText';
 
 const reasonOf = (failure: unknown) => (failure instanceof Error && failure.message) || driveText('host_failed');
 
-/** Long enough to read why something failed. */
+/** Milliseconds that a toast with an error stays visible. */
 export const READING_MS = 10_000;
 
 /**
- * Done beside whatever else the person does here: it may take minutes, and its failure belongs to no dialog that is open by
- * then.
+ * Runs work in the background. It may take minutes, so errors are shown as a toast and not in the dialog that is open
+ * by then.
  */
 export const runAside =
   (work: (token: string, isCurrent: () => boolean) => Promise<unknown>): AppThunk<Promise<void>> =>
@@ -32,7 +32,7 @@ export const runAside =
     }
   };
 
-/** Has the host ask where each file shall go, and save it there. Folders are left out. */
+/** Downloads files. The host asks where to save each one. Folders are skipped. */
 export const downloadDriveFilesAsync = (items: DriveItem[]): AppThunk<Promise<void>> =>
   runAside(async (token, isCurrent) => {
     for (const { id, drive_id, name } of items.filter(({ kind }) => kind === 'file')) {
@@ -56,7 +56,7 @@ export const openDriveItemOnWeb =
     if (url) openLinkExternally(url, getState().auth.sessionId);
   };
 
-/** Runs a call to the host as the panel's one action: the dialog that began it waits, and tells its failure. */
+/** Runs a request to the host and sets `busy` meanwhile. The open dialog waits for it and shows its error. */
 export const runNativeDriveAction =
   (call: () => Promise<unknown>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -70,7 +70,7 @@ export const runNativeDriveAction =
     }
   };
 
-/** Opens a working copy of the file in the program of its kind. */
+/** Opens a working copy of the file in its default app. */
 export const editDriveFileAsync = ({ drive_id, id }: DriveItem): AppThunk<Promise<void>> =>
   runAside(async (_token, isCurrent) => {
     const notice = await driveNative.edit(drive_id, id);

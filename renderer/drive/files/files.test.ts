@@ -39,8 +39,8 @@ beforeEach(async () => {
   await openItem();
 });
 
-describe('a change of a file', () => {
-  it('shows the new name at once, closes its dialog and tells the person', async () => {
+describe('changing a file', () => {
+  it('shows the new name at once, closes the dialog and shows a toast', async () => {
     server.answers[`patch ${ITEM}`] = ({ name }) => ({ item: aDriveItem('5', { name: `${name}` }) });
     const reading = slowAnswer();
     server.answers['get /drives/1/items'] = () => reading.promise;
@@ -54,12 +54,12 @@ describe('a change of a file', () => {
     expect(await renaming).toBe(true);
   });
 
-  it('is made once, and leaves alone what was opened since', async () => {
+  it('sends the request only once, and doesn’t close what the user has opened since', async () => {
     const slow = slowAnswer();
     server.answers[`delete ${ITEM}`] = () => slow.promise;
     dispatch(driveActions.dialogChanged('trash'));
     const trashing = dispatch(runDriveActionAsync('trash'));
-    // Whatever else is done meanwhile ends `busy` as well.
+    // Other actions also clear `busy`.
     await dispatch(runNativeDriveAction(async () => {}));
     expect(await dispatch(runDriveActionAsync('trash'))).toBe(false);
     dispatch(driveActions.detailStarted({ item: aDriveItem('6'), requestId: 'other' }));
@@ -70,7 +70,7 @@ describe('a change of a file', () => {
     expect(server.asked.filter((name) => name.startsWith('delete'))).toHaveLength(1);
   });
 
-  it('can be taken back from the trash, once and with a connection', async () => {
+  it('offers to undo a move to the trash, once and only online', async () => {
     server.answers[`delete ${ITEM}`] = () => ({});
     server.answers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
     await dispatch(runDriveActionAsync('trash'));
@@ -91,14 +91,14 @@ describe('a change of a file', () => {
     expect(toasts().at(-1)).toBe('error: Reconnect to preview, download or change this file.');
   });
 
-  it('stands although the server warns of it', async () => {
+  it('succeeds even if the server returns warnings, which are shown', async () => {
     const warnings = ['Links end.', 'Ann loses access.'];
     server.answers[`post ${ITEM}/move`] = () => ({ item: aDriveItem('5'), warnings });
     expect(await dispatch(runDriveActionAsync('move', { driveId: '2', parentId: '9' }))).toBe(true);
     expect(drive().actionError).toBe('Links end. Ann loses access.');
   });
 
-  it('says why it was refused', async () => {
+  it('shows why the server refused the change', async () => {
     server.answers[`patch ${ITEM}`] = () =>
       Promise.reject({ error: { code: 'name_taken', message: 'Taken.' }, status: 409 });
     expect(await dispatch(runDriveActionAsync('rename', { name: 'a' }))).toBe(false);
@@ -109,14 +109,14 @@ describe('a change of a file', () => {
   });
 });
 
-it('calls no folder empty of which nothing can be read', async () => {
+it('shows an error instead of an empty folder when none of its items can be parsed', async () => {
   const unheardOf = [{ uid: 'a' }, { uid: 'b' }];
   server.answers['get /drives/1/items'] = () => ({ ...aDrivePage([]), items: unheardOf });
   await dispatch(loadDriveLocationAsync());
   expect([selectDrivePage(drive())?.items.length, drive().error]).toEqual([1, expect.anything()]);
 });
 
-describe('a change whose answer is lost', () => {
+describe('a change whose response is lost', () => {
   const lost = () => Promise.reject(new Error('offline'));
   const madeCount = (name: string) => server.asked.filter((each) => each === name).length;
   const ended = async <Result>(change: Promise<Result>) => {
@@ -126,25 +126,25 @@ describe('a change whose answer is lost', () => {
   beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
   afterEach(() => void vi.useRealTimers());
 
-  it('is asked for again where that changes nothing', async () => {
+  it('is sent again if a repetition does no harm', async () => {
     const answers = [lost, () => Promise.reject({ error: { code: 'not_found' }, status: 404 })];
     server.answers[`delete ${ITEM}`] = () => answers.shift()?.();
     expect(await ended(dispatch(runDriveActionAsync('trash')))).toBe(true);
     expect(toasts()).toEqual(['success: Moved File 5 to Trash.']);
   });
 
-  it('has made its folder, or else makes it at the next try', async () => {
+  it('creates its folder only once', async () => {
     const folder = aDriveItem('8', { kind: 'folder', name: 'Plans' });
     server.answers['post /drives/1/items'] = lost;
     const make = () => ended(dispatch(runDriveActionAsync('newFolder', { name: 'Plans' })));
     expect([await make(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
-    // The answer had only been slow.
+    // The first request had been slow, but successful.
     server.answers['get /drives/1/items'] = () => aDrivePage([aDriveItem('5'), folder]);
     expect([await make(), madeCount('post /drives/1/items')]).toEqual([true, 1]);
     expect(toasts()).toEqual(['success: Created Plans.']);
   });
 
-  it('has made its link, which lets nobody in twice', async () => {
+  it('creates its link only once', async () => {
     const links: object[] = [
       { id: '1', public_url: 'https://a.example/1', password_required: false, expires_at: null },
     ];
@@ -159,7 +159,7 @@ describe('a change whose answer is lost', () => {
     expect([madeCount(`post ${ITEM}/external_links`), drive().links.length]).toEqual([1, 2]);
   });
 
-  it('has restored its version', async () => {
+  it('restores its version only once', async () => {
     const restored = aDriveItem('5', { current_version_id: 'new', name: 'Restored' });
     server.answers[`post ${ITEM}/versions/1/restore`] = lost;
     server.answers[`get ${ITEM}`] = () => ({ item: restored });
@@ -168,21 +168,21 @@ describe('a change whose answer is lost', () => {
     expect(madeCount(`post ${ITEM}/versions/1/restore`)).toBe(1);
   });
 
-  it('has made its copy, beside an older one', async () => {
+  it('makes its copy only once, even beside an older copy', async () => {
     const created_at = new Date(Date.now() - 3_600_000).toISOString();
     const items = [aDriveItem('5', { created_at }), aDriveItem('6', { name: 'File 5 (2)', created_at })];
     server.answers['get /drives/2/items'] = () => aDrivePage([...items]);
     server.answers[`post ${ITEM}/copy`] = lost;
     const copy = () => ended(dispatch(runDriveActionAsync('copy', { driveId: '2', parentId: null })));
     expect([await copy(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
-    // The answer had only been slow.
+    // The first request had been slow, but successful.
     items.push(aDriveItem('7', { name: 'Copy of File 5', created_at: new Date().toISOString() }));
     expect([await copy(), madeCount(`post ${ITEM}/copy`)]).toEqual([true, 1]);
-    // A large folder would hold up every copy.
+    // The folder is not listed before the copy, because that takes long for a large folder.
     expect(server.asked[0]).toBe(`post ${ITEM}/copy`);
   });
 
-  it('has made no copy where the listing has one from a moment ago', async () => {
+  it('fails if the only copy in the folder was already there before', async () => {
     const created_at = new Date().toISOString();
     const items = [aDriveItem('5'), aDriveItem('6', { name: 'File 5 (2)', created_at })];
     server.answers['get /drives/1/items'] = () => aDrivePage(items);
@@ -192,7 +192,7 @@ describe('a change whose answer is lost', () => {
   });
 });
 
-describe('who may reach a file', () => {
+describe('access to a file', () => {
   const members = (ids: string[], page = 1) => ({
     memberships: ids.map((id) => ({ id, principal_id: id, principal_type: 'User', role: 'viewer' })),
     inherited_memberships: [{ id: 'all', principal_id: '9', principal_type: 'Group', role: 'viewer', inherited: true }],
@@ -201,10 +201,10 @@ describe('who may reach a file', () => {
   });
   const shown = () => drive().members.map(({ id }) => id);
 
-  it('is read page by page, and dropped with its dialog', async () => {
+  it('is loaded page by page, and cleared when its dialog closes', async () => {
     server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
     await dispatch(loadDriveAccessAsync('members'));
-    // Also those whom only a newer server knows may read it.
+    // Groups that this client doesn't know are kept too.
     expect(drive().inheritedAudiences).toEqual(['everyone', 'partners']);
     server.answers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
     await dispatch(loadDriveAccessAsync('members', 2));
@@ -218,7 +218,7 @@ describe('who may reach a file', () => {
     expect([shown(), drive().accessLoading]).toEqual([[], false]);
   });
 
-  it('is changed with no more than was said, and listed anew', async () => {
+  it('is changed with the given values only, and then reloaded', async () => {
     const sent: unknown[] = [];
     server.answers[`post ${ITEM}/memberships`] = (body) => {
       sent.push(body);
@@ -240,13 +240,13 @@ describe('who may reach a file', () => {
     ]);
   });
 
-  it('is taken from nobody by who may not', async () => {
+  it('can’t be removed without permission', async () => {
     await openItem(aDriveConfig({ destructive: false }));
     expect(await dispatch(changeDriveAccessAsync({ kind: 'remove', id: '1' }))).toBe(false);
     expect([server.asked, drive().busy]).toEqual([[], false]);
   });
 
-  it('looks for people by what was typed last', async () => {
+  it('finds people by the latest search text', async () => {
     const slow = slowAnswer();
     server.answers['get /people'] = () => slow.promise;
     const first = dispatch(searchDrivePeopleAsync('an'));
@@ -260,7 +260,7 @@ describe('who may reach a file', () => {
   });
 });
 
-it('hands the host each file of a selection, and none of another person', async () => {
+it('downloads each selected file, but none after a sign-out', async () => {
   const send = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   const url = 'https://files.example/x';
   const items = [aDriveItem('5'), aDriveItem('8', { kind: 'folder' }), aDriveItem('6')];
@@ -279,7 +279,7 @@ it('hands the host each file of a selection, and none of another person', async 
   const slow = slowAnswer();
   server.answers[`get ${ITEM}/download`] = () => slow.promise;
   const late = dispatch(downloadDriveFilesAsync(items));
-  // No dialog waits for it.
+  // Downloads don't block the panel.
   expect(drive().busy).toBe(false);
   openTestDrive();
   slow.resolve({ url });
@@ -287,7 +287,7 @@ it('hands the host each file of a selection, and none of another person', async 
   expect([send.mock.calls.length, drive().account]).toEqual([2, TEST_ACCOUNT]);
 });
 
-it("tells the host's own reason, or that there is none", async () => {
+it('shows the host’s error message, or a general one', async () => {
   await dispatch(runNativeDriveAction(() => Promise.reject(new Error('The disk is full.'))));
   expect(drive().actionError).toBe('The disk is full.');
   await dispatch(runNativeDriveAction(() => Promise.reject('x')));

@@ -15,16 +15,16 @@ import { selectDrivePage } from '../state/driveSelectors';
 import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
- * Changes that would be there twice if they were sent twice. When only the answer was lost, each is found where it would lie;
- * what the page knew before is another.
+ * Requests that would create something twice if they were repeated. After a lost response, the result is therefore
+ * looked up: it is an entry that the page didn't know before.
  */
 
-/** How far the server's clock may be from this machine's. */
+/** Milliseconds by which the server's clock may differ from this computer's. */
 const CLOCKS_APART_MS = 2 * MINUTE_MS;
 
 const idsOf = (known: readonly { id: string }[] = []) => new Set(known.map(({ id }) => id));
 
-/** Goes through a list page by page. */
+/** Searches a list page by page. Null when nothing matches. */
 async function findListed<Entry>(
   read: (page: number) => Promise<{ entries: Entry[]; pages: number }>,
   isIt: (entry: Entry) => boolean,
@@ -42,7 +42,7 @@ const findItem = (token: DriveWork['token'], location: DriveLocation, isIt: (ite
     return { entries: items, pages: pagination.total_pages };
   }, isIt);
 
-/** Makes a folder in the one shown. */
+/** Creates a folder in the current one. */
 export const makeFolderOnce = ({ token, isCurrent: isWanted }: DriveWork, drive: DriveState, name: string) => {
   const { location } = drive;
   const { driveId, parentId } = location;
@@ -56,7 +56,7 @@ export const makeFolderOnce = ({ token, isCurrent: isWanted }: DriveWork, drive:
   });
 };
 
-/** Copies an item into a folder, where it may get another name. */
+/** Copies an item into a folder. The server may give the copy another name. */
 export function copyOnce(
   { token, isCurrent: isWanted }: DriveWork,
   { drive_id, id, name, kind }: DriveItem,
@@ -71,7 +71,7 @@ export function copyOnce(
     key: `drive copy ${id} ${driveId} ${parentId}`,
     isWanted,
     post: () => moveDriveItem(token, drive_id, id, driveId, parentId, true),
-    // The folder may be large: it is read only when the answer was lost.
+    // The folder may be large, so it is only listed after a lost response.
     known: () => ({ since: Date.now() - CLOCKS_APART_MS, ids: idsOf(pages[driveLocationKey(folder)]?.items) }),
     find: async ({ since, ids }) => {
       const isNew = ({ id, created_at }: DriveItem) => !ids.has(id) && Date.parse(created_at ?? '') > since;
@@ -80,7 +80,7 @@ export function copyOnce(
   });
 }
 
-/** Makes a link for people outside the company. */
+/** Creates a link for people outside the company. */
 export const makeLinkOnce = (
   { token, isCurrent: isWanted }: DriveWork,
   { drive_id, id }: DriveItem,
@@ -93,7 +93,7 @@ export const makeLinkOnce = (
     return { entries: external_links, pages: pagination.total_pages };
   };
   return postOrFind<DriveState['links'][number], Set<string>>({
-    // A link with another password is another link.
+    // Links with different passwords or limits are different links.
     key: `drive link ${JSON.stringify([id, password, download_limit])}`,
     isWanted,
     post: () => createDriveLink(token, drive_id, id, options),
@@ -105,13 +105,13 @@ export const makeLinkOnce = (
           !known.has(link.id) &&
           link.password_required === Boolean(password) &&
           (link.download_limit ?? null) === download_limit &&
-          // A second try counts the days from a later moment.
+          // Not exactly the same time, because a retry counts the days from a later moment.
           Math.abs(Date.parse(link.expires_at ?? '') - Date.parse(expires_at)) < HOUR_MS,
       ),
   });
 };
 
-/** Makes an earlier version the newest again. */
+/** Makes an earlier version the current one. */
 export const restoreVersionOnce = (
   { token, isCurrent: isWanted }: DriveWork,
   { drive_id, id, current_version_id }: DriveItem,

@@ -6,7 +6,7 @@ import { canUndoDriveReceipt, driveBackoffMs } from './receiptRules';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** A job that gives these answers one after the other; a text alone is a status, a record a refusal. */
+/** Returns a job whose requests get these responses in turn. A string is a status, an object is an error. */
 function aJob(answers: Array<string | object>) {
   const told: unknown[] = [];
   const tell = (name: string) => (what: unknown) => void told.push([name, (what as { status: unknown }).status]);
@@ -27,7 +27,7 @@ function aJob(answers: Array<string | object>) {
   return { job, told };
 }
 
-it('follows a job to its end, over failures, one loop at a time', async () => {
+it('polls a job until it ends, despite a failed request, and only once per key', async () => {
   const { job, told } = aJob(['applying', new Error('offline'), 'undoing', 'done', 'x']);
   const second = aJob(['done']);
   const loop = pollDriveJob(job);
@@ -46,7 +46,7 @@ it('follows a job to its end, over failures, one loop at a time', async () => {
 });
 
 it.each([{ status: 404 }, { error: { code: 'forbidden', message: '' } }])(
-  'gives up what is lost: %o',
+  'stops polling a job that the server no longer has: %o',
   async (refusal) => {
     const { job, told } = aJob([refusal, 'done']);
     const loop = pollDriveJob(job);
@@ -56,7 +56,7 @@ it.each([{ status: 404 }, { error: { code: 'forbidden', message: '' } }])(
   },
 );
 
-it('lets the next loop begin while the end of this one is dealt with', async () => {
+it('allows `onEnd` to start polling the same key again', async () => {
   const { job } = aJob(['done']);
   const next = aJob(['done']);
   const loop = pollDriveJob({ ...job, onEnd: () => pollDriveJob(next.job) });
@@ -65,7 +65,7 @@ it('lets the next loop begin while the end of this one is dealt with', async () 
   expect(next.told).toEqual([['end', 'done']]);
 });
 
-it('ends with the session, and leaves the job to the next', async () => {
+it('stops polling at sign-out, and the next session can poll the same job', async () => {
   const { job, told } = aJob(['applying', 'done']);
   const ended = pollDriveJob(job);
   endSession();
@@ -76,7 +76,7 @@ it('ends with the session, and leaves the job to the next', async () => {
   expect([told, next.told]).toEqual([[], [['end', 'done']]]);
 });
 
-it('waits longer and longer, up to a quarter of a minute', () => {
+it('waits longer between polls, up to 15 seconds', () => {
   expect([0, 4, 5, 10, 15, 20, 500].map(driveBackoffMs)).toEqual([1500, 1500, 3000, 6000, 12000, 15000, 15000]);
 });
 
@@ -87,6 +87,6 @@ it.each([
   [{ status: 'done', undo_until: '2026-01-03T00:00:00Z' }, 1, true],
   [{ status: 'failed' }, 3, true],
   [null, 3, false],
-])('takes back what can be: %o with %i changed is %s', (receipt, changed, expected) => {
+])('the receipt %o with %i changed files can be undone: %s', (receipt, changed, expected) => {
   expect(canUndoDriveReceipt(receipt, changed, Date.parse('2026-01-02T00:00:00Z'))).toBe(expected);
 });

@@ -3,29 +3,29 @@ import { sleep } from '../../foundation/utils/timing';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
 
-/** Work that the server does for a while, and that the page follows. */
+/** A job that the server works on for a while. The page polls its status. */
 interface DriveJob<Answer extends { status: string }, Working> {
-  /** At most one loop runs for a key. */
+  /** Only one poll runs for each key. */
   key: string;
-  /** Something true while the job is still wanted, and runs as far as the page knows. */
+  /** Returns a falsy value when the page no longer waits for the job. That ends the polling. */
   working: () => Working | null | undefined | false;
   read: () => Promise<Answer>;
-  /** Whether it goes on with that status; as a receipt says it, unless told otherwise. */
+  /** True when a job with this status is still running. Default: `driveJobWorkingStatus`. */
   isWorking?: (status: string) => unknown;
   onProgress: (answer: Answer) => void;
-  /** Is given what `working` last told. */
+  /** The second argument is the last value that `working` returned. */
   onEnd: (answer: Answer, working: Working) => Promise<void> | void;
-  /** A reading failed; the loop goes on. */
+  /** Called when a request failed. The polling continues. */
   onRetry: (error: DriveApiError) => void;
-  /** The server has the job no more. */
+  /** Called when the job no longer exists or the user has no access to it. */
   onLost: (error: DriveApiError) => void;
 }
 
-/** The loop that runs for each key. A session's end ends all loops: the next may follow the same job anew. */
+/** The running poll of each key. Cleared at sign-out, so that the next session can poll the same job. */
 const running = new Map<string, symbol>();
 atSessionEnd(() => running.clear());
 
-/** Asks for a job's state until it has ended. */
+/** Polls a job's status until the job has ended. */
 export async function pollDriveJob<Answer extends { status: string }, Working>(
   job: DriveJob<Answer, Working>,
 ): Promise<void> {
@@ -50,7 +50,7 @@ export async function pollDriveJob<Answer extends { status: string }, Working>(
       } else if (isWorking(answer.status)) {
         job.onProgress(answer);
       } else {
-        // `onEnd` may begin another loop for the same key.
+        // `onEnd` may start polling the same key again.
         release();
         return await job.onEnd(answer, wanted);
       }

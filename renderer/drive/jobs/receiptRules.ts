@@ -2,13 +2,13 @@ const FIRST_WAIT_MS = 1500;
 const LONGEST_WAIT_MS = 15_000;
 const POLLS_PER_STEP = 5;
 
-/** How long to wait before a poll, by how many there were. */
+/** Returns the milliseconds to wait before a poll. The wait doubles after every five polls. */
 export const driveBackoffMs = (attempt: number): number =>
   Math.min(FIRST_WAIT_MS * 2 ** Math.floor(attempt / POLLS_PER_STEP), LONGEST_WAIT_MS);
 
 type DriveJobWorkingStatus = 'applying' | 'undoing';
 
-/** The status of a job that still runs; null of one that has ended. */
+/** Returns the status while the job is running, otherwise null. */
 export const driveJobWorkingStatus = (status: string | null | undefined): DriveJobWorkingStatus | null =>
   status === 'applying' || status === 'undoing' ? status : null;
 
@@ -17,7 +17,7 @@ interface Undoable {
   undo_until?: string | null;
 }
 
-/** Whether what a job did can be taken back. A time that can't be read is no limit: the server then decides. */
+/** True when the job's changes can be undone. If `undo_until` is missing or invalid, the server decides. */
 export function canUndoDriveReceipt(
   receipt: Undoable | null | undefined,
   changedCount: number,

@@ -7,10 +7,10 @@ import { driveText } from '../text/driveText';
 import styles from './DriveDetailActions.module.css';
 import { DriveRowMenu } from './DriveRowMenu';
 
-/** These actions have words on their buttons, the others an icon alone. */
+/** Shown as buttons with text. The others only have an icon. */
 const IN_WORDS = ['preview', 'restore'];
 
-/** The actions of the item in the details pane: the nearest ones as buttons, all others in a menu. */
+/** The actions of the item in the details pane: the first group as buttons, the others in a menu. */
 export function DriveDetailActions({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const [nearest = []] = driveItemActions(item, model.actionAccess);
   return (

@@ -20,7 +20,7 @@ import { DriveSearchForm } from './DriveSearchForm';
 import { DriveSelectionBar } from './DriveSelectionBar';
 import { useDriveDropTarget } from './useDriveDropTarget';
 
-/** In the trash: the drive whose trash shows. */
+/** Selects the drive whose trash is shown. */
 function TrashDrives({ model }: { model: DrivePanelModel }) {
   const { drives, location } = model.state;
   return (
@@ -40,7 +40,7 @@ function TrashDrives({ model }: { model: DrivePanelModel }) {
   );
 }
 
-/** An error above the files that were known before. */
+/** Shows an error above the files that were loaded before. */
 function ListError({ model }: { model: DrivePanelModel }) {
   if (!model.page?.items.length) return null;
   return (
@@ -54,10 +54,10 @@ function ListError({ model }: { model: DrivePanelModel }) {
   );
 }
 
-/** Stands where the rows would be. */
+/** Shown when there are no rows: an error, a placeholder while loading, or a hint. */
 function EmptyList({ model }: { model: DrivePanelModel }) {
   const { loading, error, actionError, location } = model.state;
-  // Without the person's own drive there is no place to list either.
+  // If the user's own drive can't be loaded, there is no place to list either.
   const failure = error || (!loading && !isSomewhere(location) && actionError);
   if (failure) {
     return (
@@ -100,12 +100,12 @@ function DropBanner({ model, drops }: { model: DrivePanelModel; drops: ReturnTyp
   );
 }
 
-/** The files of the place shown, with the ways to others. */
+/** The list of files with its search, path and notices. */
 export function DriveFileList({ model }: { model: DrivePanelModel }) {
   const { state, page, canDropInto, tidyNotice, duplicatesNotice } = model;
   const { location, error, config, navigationRevision } = state;
   const drops = useDriveDropTarget(model);
-  /** A place that is opened by key takes the keys over. */
+  /** True while the list has the keyboard focus. When another folder is opened, its list then takes the focus over. */
   const hadFocus = useRef(false);
   const followBlur = ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
     if (!currentTarget.contains(relatedTarget)) hadFocus.current = false;

@@ -12,17 +12,17 @@ import { formatShortAge } from '../text/formatShortAge';
 import styles from './DriveFileRow.module.css';
 import { DriveRowMenu } from './DriveRowMenu';
 
-/** As its style sheet has it. */
+/** Pixels, as in DriveFileRow.module.css. */
 export const DRIVE_ROW_HEIGHT = 52;
 
-/** What a list does for its rows. */
+/** Callbacks that the list provides for its rows. */
 interface DriveRowEvents {
   onToggle: (item: DriveItem) => void;
-  /** A click on the name, with whatever keys are held. */
+  /** A click on the name. `event` contains the modifier keys. */
   onPick: (item: DriveItem, event: MouseEvent) => void;
   onPreview: (item: DriveItem) => void;
   onMenu: (item: DriveItem, isOpen: boolean) => void;
-  /** Of a folder, which takes files. */
+  /** Only called for folders. */
   onDragOver: (item: DriveItem, event: DragEvent) => void;
   onDrop: (item: DriveItem, event: DragEvent) => void;
 }
@@ -30,16 +30,16 @@ interface DriveRowEvents {
 interface DriveFileRowProps extends DriveRowEvents {
   model: DrivePanelModel;
   item: DriveItem;
-  /** The row's place in the list, from 0, and how many rows there are. */
+  /** The row's index in the list, and the number of all rows. */
   place: number;
   count: number;
   isSelected: boolean;
-  /** The row where the Tab key enters the list. */
+  /** True for the row that gets the keyboard focus when the user tabs into the list. */
   isTabStop: boolean;
   isMenuOpen: boolean;
-  /** Something chosen in its menu is on its way. */
+  /** True while an action from the row's menu is running. */
   isBusy: boolean;
-  /** While files are dragged over it: whether it takes them. */
+  /** Set while files are dragged over the row. */
   drop?: 'accepts' | 'refuses' | undefined;
 }
 
@@ -76,7 +76,7 @@ function Row(props: DriveFileRowProps) {
       data-menu-open={isMenuOpen || undefined}
       data-drop={drop}
       onContextMenu={(event) => {
-        // A right click in the row's open menu arrives here too, though the menu lies elsewhere in the page.
+        // React also sends events from the row's open menu here, although the menu is elsewhere in the page.
         if (!event.currentTarget.contains(event.target as Node)) return;
         event.preventDefault();
         onMenu(item, true);
@@ -125,12 +125,14 @@ function Row(props: DriveFileRowProps) {
   );
 }
 
-/** The panel is drawn anew ten times a second while something is uploaded, which changes no row but one with an open menu. */
+/**
+ * During an upload, the panel is rendered ten times a second. Only a row with an open menu needs every change of the
+ * model.
+ */
 function isSameRow({ model, ...row }: DriveFileRowProps, { model: nextModel, ...nextRow }: DriveFileRowProps): boolean {
   const { uploadCopies, actionAccess } = model;
   const looksAlike = uploadCopies === nextModel.uploadCopies && actionAccess === nextModel.actionAccess;
   return shallowEqual(row, nextRow) && (row.isMenuOpen ? model === nextModel : looksAlike);
 }
 
-/** One file or folder of a list, at its place in it. */
 export const DriveFileRow = memo(Row, isSameRow);

@@ -4,14 +4,14 @@ import type { DriveCrumb, DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import styles from './DrivePathBar.module.css';
 
-/** What is known of a folder on the way. */
+/** Converts a breadcrumb to a folder that has only the known fields. */
 const asFolder = (driveId: string, crumb: DriveCrumb & { id: string }): DriveItem => ({
   ...crumb,
   drive_id: driveId,
   kind: 'folder',
 });
 
-/** The way to the place shown; each folder on it can be opened. */
+/** The breadcrumbs to the current place. Each folder can be opened. */
 export function DrivePathBar({ model }: { model: DrivePanelModel }) {
   const { location, crumbs, loading } = model.state;
   const isSearch = location.kind === 'search';
@@ -51,7 +51,7 @@ export function DrivePathBar({ model }: { model: DrivePanelModel }) {
           {driveText('clear_search')}
         </button>
       )}
-      {/* A disabled button would lose the focus. */}
+      {/* `aria-disabled` is used because a disabled button would lose the keyboard focus. */}
       <button
         type="button"
         className={styles.refresh}

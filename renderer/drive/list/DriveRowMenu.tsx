@@ -14,7 +14,7 @@ import { OpenDriveMenu, useMenuToggle } from './OpenDriveMenu';
 interface DriveRowMenuProps {
   model: DrivePanelModel;
   item: DriveItem;
-  /** For a row of the list, which says whether its menu is open; without it the menu is the details pane's. */
+  /** Set for a row of the list. Without it, the menu belongs to the details pane. */
   row?: { isOpen: boolean; isTabStop?: boolean; isBusy?: boolean; onToggle: (isOpen: boolean) => void };
 }
 
@@ -48,7 +48,8 @@ function OpenMenu({ model, item, row, button, onClose }: EntriesProps) {
               leftSection={<DriveIcon name={icon} size={16} />}
               disabled={disabled || rowActionBusy === item.id}
               onClick={onSingleClick(() => {
-                // The dialog that opens gives the focus back to what has it now, which must not be the menu's entry.
+                // A dialog returns the keyboard focus to the element that had it before. The menu item disappears, so
+                // the button must have the focus.
                 button.current?.focus();
                 void act(item, id, row !== undefined);
               })}
@@ -62,7 +63,7 @@ function OpenMenu({ model, item, row, button, onClose }: EntriesProps) {
   );
 }
 
-/** All that can be done with an item. */
+/** The menu with all actions for an item. */
 export function DriveRowMenu({ model, item, row }: DriveRowMenuProps) {
   const [isPaneOpen, setPaneOpen] = useState(false);
   const { isOpen, isTabStop = true, onToggle } = row ?? { isOpen: isPaneOpen, onToggle: setPaneOpen };

@@ -18,11 +18,11 @@ interface DriveRowsProps {
   model: DrivePanelModel;
   page: DriveItemPage;
   drops: ReturnType<typeof useDriveDropTarget>;
-  /** Whether the keys were in the list before this place was opened. */
+  /** True when the previous list had the keyboard focus. */
   hadFocus: RefObject<boolean>;
 }
 
-/** The items of one place, by the thousand: only the rows near what is seen are in the page. */
+/** Shows the items of one place. There may be thousands, so only the rows near the visible area are rendered. */
 export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
   const { items, pagination } = page;
   const { state, selection, rememberPosition } = model;
@@ -72,7 +72,7 @@ export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
 
   const drawn = Math.max(Math.min(near.end, items.length) - near.first, 0);
   const places = Array.from({ length: drawn }, (_, at) => near.first + at);
-  // The focus must not vanish with a row that the person scrolls away from.
+  // The row with the keyboard focus must stay in the page when the user scrolls away from it.
   if (!places.includes(tabStop)) places.push(tabStop);
   const { target, accepts } = drops;
   const hasMore = pagination.page < pagination.total_pages;

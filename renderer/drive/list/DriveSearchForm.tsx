@@ -10,12 +10,12 @@ import styles from './DriveSearchForm.module.css';
 
 const SHORTEST = 2;
 
-/** Looks in all files that the person can open, whatever place is shown. */
+/** Searches all files that the user can open, not only the current place. */
 export function DriveSearchForm({ model }: { model: DrivePanelModel }) {
   const { location, navigationRevision } = model.state;
   const [text, setText] = useState(location.query);
   const [mode, setMode] = useState<DriveSearchMode>(location.mode);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another place has a search of its own, or none
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each navigation resets the form
   useEffect(() => {
     setText(location.query);
     setMode(location.mode);

@@ -11,14 +11,14 @@ import { DriveSelectionBar } from './DriveSelectionBar';
 const items = [
   aDriveItem('1'),
   aDriveItem('2'),
-  // As the server tells of a file that the scan holds.
+  // The malware scan of this file is not finished.
   aDriveItem('held', { scan_status: 'pending', can_download: false }),
 ];
 
 it.each([
   [true, ['1', '2', 'held']],
   [false, ['1', '2']],
-])('with zips (%s) asks for %j, so that the zip names what is not in it', async (zipEnabled, expected) => {
+])('requests all selected files only if zips are enabled (%s): %j', async (zipEnabled, expected) => {
   const download = vi.fn<DrivePanelModel['download']>();
   const state = { ...initialDriveState(), selected: items.map(({ id }) => id) };
   const page = aDrivePage(items);

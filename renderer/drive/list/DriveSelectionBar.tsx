@@ -11,7 +11,7 @@ import styles from './DriveSelectionBar.module.css';
 
 const noItems: DriveItem[] = [];
 
-/** What can be done with several items at once, or with a folder that comes as a zip. */
+/** Shown for several selected items, or for one folder that can be downloaded as a zip. */
 export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const { state, page, online, zipEnabled } = model;
   const { selected } = state;
@@ -29,7 +29,7 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const canDownload = (item: DriveItem) =>
     !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
   const downloadable = chosen.filter(canDownload);
-  // A zip tells by name what the server had to leave out of it: it must hear of everything that was chosen.
+  // A zip lists the files that the server had to leave out. Files that can't be downloaded are therefore requested too.
   const wanted = zipEnabled ? chosen.filter(({ deleted_at }) => !deleted_at) : downloadable;
   return (
     <div className={styles.bar} role="status">

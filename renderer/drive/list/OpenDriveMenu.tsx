@@ -6,16 +6,16 @@ interface OpenDriveMenuProps {
   button: RefObject<HTMLElement | null>;
   label: string;
   className: string | undefined;
-  /** What the menu is about, for who looks for it in the page. */
+  /** Value of `data-drive-menu-items`, by which tests find the menu. */
   about?: string;
   onClose: () => void;
   children: ReactNode;
 }
 
-/** The title bar moves the window, and would take the clicks. */
+/** Pixels to the edges of the window. The title bar would intercept clicks on the menu, because it moves the window. */
 const edge = { top: 48, right: 8, bottom: 8, left: 8 };
 
-/** Is made when it opens: the toolkit's menus are dear, and a list has as many of them as it has rows. */
+/** Only mounted while it is open, because the toolkit's menus are slow and each row has one. */
 export function OpenDriveMenu({ button, label, className, about, onClose, children }: OpenDriveMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -25,7 +25,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
   }, []);
   const close = () => {
     const { activeElement } = document;
-    // Whoever has clicked elsewhere stays there.
+    // If the user has clicked something else, that keeps the keyboard focus.
     if (activeElement === document.body || menu.current?.contains(activeElement)) button.current?.focus();
     onClose();
   };
@@ -35,7 +35,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
       onClose={close}
       position="bottom-end"
       returnFocus={false}
-      // Clicks alone, since the key that opens the menu would count as one outside of it.
+      // Only clicks, because the key that opens the menu would count as a key outside of it.
       clickOutsideEvents={['mousedown', 'touchstart']}
       transitionProps={{ duration: 0 }}
       middlewares={{ flip: { padding: edge }, shift: { padding: edge, crossAxis: true } }}
@@ -48,7 +48,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
         className={className}
         aria-label={label}
         data-drive-menu-items={about}
-        // Escape closes the menu, and nothing around it.
+        // Escape closes only the menu, not the pane around it.
         onKeyDown={(event) => event.key === 'Escape' && event.stopPropagation()}
       >
         {children}
@@ -57,7 +57,10 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
   );
 }
 
-/** For the menu's button. A press on it closes the menu before the click that comes of it. */
+/**
+ * Props for the menu's button. Pressing the mouse button already closes an open menu, so the click must not open it
+ * again.
+ */
 export function useMenuToggle(isOpen: boolean, onToggle: (isOpen: boolean) => void) {
   const wasOpen = useRef(false);
   return {

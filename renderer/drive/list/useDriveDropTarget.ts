@@ -3,12 +3,12 @@ import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 
-/** Where dragged files would go: a folder of the list, or null for the one that is shown. */
+/** The folder in the list that gets the dropped files. Null means the current folder. */
 interface DropTarget {
   folder: DriveItem | null;
 }
 
-/** Files that are dragged over the list. What a row takes doesn't reach the list around it. */
+/** Handles files that are dragged over the list. Events on a folder's row don't reach the list itself. */
 export function useDriveDropTarget({ canDropInto, drop }: DrivePanelModel) {
   const [target, setTarget] = useState<DropTarget | null>(null);
   const take = (event: DragEvent): void => {
@@ -20,7 +20,7 @@ export function useDriveDropTarget({ canDropInto, drop }: DrivePanelModel) {
     if (!carriesFiles(event)) return;
     take(event);
     event.dataTransfer.dropEffect = canDropInto(folder) ? 'copy' : 'none';
-    // Asked for many times a second.
+    // Keeps the same object, because this event fires many times a second.
     setTarget((known) => (known && known.folder === folder ? known : { folder }));
   }
   function release(event: DragEvent, folder: DriveItem | null = null): void {

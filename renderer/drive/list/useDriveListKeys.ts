@@ -6,17 +6,17 @@ import { rowOf } from './useDriveRowFocus';
 interface ListKeys {
   model: DrivePanelModel;
   items: DriveItem[];
-  /** Gives the focus to the name of an item, wherever in the list it is. */
+  /** Moves the keyboard focus to the name of an item, even if its row is not rendered. */
   focusItem: (place: number) => void;
   onToggle: (item: DriveItem) => void;
   onRange: (item: DriveItem) => void;
   onMenu: (item: DriveItem, isOpen: boolean) => void;
 }
 
-/** Which item a key leads to from the one at a place; undefined for any other key. */
+/** Returns the index of the item that a key moves to. Undefined for other keys. */
 function nextPlace(key: string, place: number, count: number): number | undefined {
   const last = count - 1;
-  // From a row's other controls the arrows lead into the list.
+  // From another control in a row, the arrow keys move to the first item.
   const isOnName = place >= 0;
   const places: Record<string, number> = {
     ArrowDown: isOnName ? Math.min(place + 1, last) : 0,
@@ -27,7 +27,7 @@ function nextPlace(key: string, place: number, count: number): number | undefine
   return places[key];
 }
 
-/** The keys of the list of files. */
+/** Returns the key handler of the list. */
 export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, onMenu }: ListKeys) {
   function onRowKey(event: KeyboardEvent, item: DriveItem): boolean {
     const { key, shiftKey } = event;
@@ -40,7 +40,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
 
   return (event: KeyboardEvent<HTMLElement>): void => {
     const target = event.target as HTMLElement;
-    // Keys of an open menu come by here too, though it lies elsewhere.
+    // React also sends keys from an open menu here, although the menu is elsewhere in the page.
     if (!event.currentTarget.contains(target)) return;
     const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
     if (key === 'Escape') {
@@ -63,7 +63,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
       return;
     }
     const isOnName = target.matches('[data-drive-name]');
-    // A row's buttons have these keys for themselves.
+    // The buttons of a row handle these keys themselves.
     if (item && (isOnName || target.matches('input')) && onRowKey(event, item)) {
       event.preventDefault();
       return;

@@ -6,8 +6,8 @@ import type { DrivePanelModel } from '../panel/drivePanelModel';
 const RESTED_MS = 150;
 
 /**
- * Where a list stood when it was last seen: there it stands again. How far it is scrolled is told once it rests, or when the
- * person does something else, since a key or a click may lead away from it.
+ * Restores the scroll position of a list and remembers it. It is saved when scrolling has stopped, and before each
+ * click or key, which may open another folder.
  */
 export function useDriveListPosition(
   scroller: RefObject<HTMLElement | null>,
@@ -17,7 +17,7 @@ export function useDriveListPosition(
   const [{ scrollTop, focusedId }] = useState(() => store.getState().drive);
 
   useLayoutEffect(() => {
-    // A new list stands at its top: saying so would have it laid out before its time.
+    // A new list is already at the top. Setting 0 would only force an early layout.
     if (scroller.current && scrollTop > 0) scroller.current.scrollTop = scrollTop;
   }, [scroller, scrollTop]);
 
@@ -39,7 +39,7 @@ export function useDriveListPosition(
     window.addEventListener('pointerdown', tell, true);
     window.addEventListener('keydown', tell, true);
     return () => {
-      // The list shows another folder by now, with a position of its own.
+      // The list already shows another folder, so the position must not be saved for it.
       clearTimeout(timer);
       element.removeEventListener('scroll', wait);
       window.removeEventListener('pointerdown', tell, true);

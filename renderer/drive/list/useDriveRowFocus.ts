@@ -16,13 +16,13 @@ interface Reached {
   place: number;
 }
 
-/** The row that an element belongs to, and where it stands in its list, from 0. */
+/** Returns the row that contains an element, and its index in the list. */
 export function rowOf(element: EventTarget): Reached | null {
   const row = (element as Element).closest<HTMLElement>('[data-drive-row]');
   return row && { id: row.dataset.driveRow ?? '', place: Number(row.ariaPosInSet) - 1 };
 }
 
-/** An item's place, which is mostly its last one: a list of thousands isn't looked through for that. */
+/** Returns the index of an item. It is rarely different from the last one, and searching thousands of items is slow. */
 const placeOf = (items: DriveItem[], { id, place }: Reached): number =>
   items[place]?.id === id ? place : items.findIndex((item) => item.id === id);
 
@@ -39,14 +39,14 @@ const isLost = () => document.activeElement === document.body;
 interface RowFocusOptions {
   items: DriveItem[];
   list: RefObject<HTMLElement | null>;
-  /** The item that had the focus when the place was last shown. */
+  /** The item that had the keyboard focus when the place was last shown. */
   focusedId: string | null;
-  /** Whether the keys were in the list before this place was opened. */
+  /** True when the previous list had the keyboard focus. */
   hadFocus: RefObject<boolean>;
   rememberPosition: DrivePanelModel['rememberPosition'];
 }
 
-/** Which row has the focus, or is where the Tab key enters the list. */
+/** Manages which row has the keyboard focus, or gets it when the user tabs into the list. */
 export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPosition }: RowFocusOptions) {
   const [reached, setReached] = useState<Reached | null>(() => {
     const place = focusedId === null ? -1 : items.findIndex(({ id }) => id === focusedId);
@@ -59,37 +59,37 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     list.current?.querySelector<HTMLElement>(`[data-drive-name="${CSS.escape(id)}"]`)?.focus(options);
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the place is opened
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the place is opened
   useLayoutEffect(() => {
     if (reached || (hadFocus.current && isLost())) focusDrawn(tabStop, { preventScroll: true });
   }, []);
 
-  /** The row with the focus: no event tells that it was taken away. */
+  /** The row with the keyboard focus. Needed because removing a focused row causes no event. */
   const held = useRef<Reached | null>(null);
   useEffect(() => {
     const element = list.current;
-    // Nor does React tell of the focus that a dialog gives back as it goes.
+    // React's own event is missing when a closing dialog returns the focus.
     const hold = ({ target }: FocusEvent) => {
       const row = target && rowOf(target);
-      // A renamed item may have another place in the order by then.
+      // A renamed item may have moved out of sight.
       if (row && !held.current && !isSeen(element, row.place)) bringIntoView();
-      // Rows that change places take the focus anew: where it was is of use below.
+      // A row that is moved gets the focus again. The effect below needs its previous index.
       if (row?.id !== held.current?.id) held.current = row;
     };
     element?.addEventListener('focusin', hold);
     return () => element?.removeEventListener('focusin', hold);
   }, [list]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: rows are moved and taken away by another list alone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: rows are only moved or removed when the items change
   useLayoutEffect(() => {
     const before = held.current;
     if (!before) return;
     const place = placeOf(items, before);
     if (isLost()) {
-      // The row after the one that has gone has come into its place.
+      // If the focused row was removed, the next one now has its index.
       focusDrawn(place < 0 ? Math.min(before.place, items.length - 1) : place, { preventScroll: true });
     } else if (place >= 0 && place !== before.place) {
       held.current = { id: before.id, place };
-      // A renamed item is followed to its new place, but nobody is taken back from where they have scrolled.
+      // Scrolls to the moved row, unless the user had scrolled away from it.
       if (isSeen(list.current, before.place)) bringIntoView();
     }
   }, [items]);
@@ -99,13 +99,13 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     focusItem(place: number): void {
       const item = items[place];
       if (!item) return;
-      // The row may be far from those that are drawn.
+      // The row may not be rendered yet.
       flushSync(() => setReached({ id: item.id, place }));
       focusDrawn(place);
     },
     onFocus({ target }: ReactFocusEvent<HTMLElement>): void {
       const row = rowOf(target);
-      // A control in an open menu belongs to no row.
+      // A control in an open menu has no row.
       if (!row) return;
       setReached(row);
       rememberPosition({ focusedId: row.id });

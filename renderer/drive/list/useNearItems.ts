@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-/** Rows come and go this many at a time, and as many are ready beyond what is seen. */
+/** Rows are added and removed in steps of this size. As many are rendered outside the visible area. */
 const STEP = 8;
 
 interface Near {
@@ -8,13 +8,16 @@ interface Near {
   end: number;
 }
 
-/** At first what the window could show: the rest can wait until that is painted. */
+/** Returns the rows that fit into the window. The others are rendered after the first paint. */
 const firstSeen = (scrollTop: number, rowHeight: number): Near => {
   const first = Math.floor(scrollTop / rowHeight);
   return { first, end: first + Math.ceil(window.innerHeight / rowHeight) };
 };
 
-/** Which rows of a long list are near what is seen of it. They are alike in height, and alone in what scrolls. */
+/**
+ * Returns which rows of a long list are near the visible area. All rows must have the same height and start at the top
+ * of `scroller`.
+ */
 export function useNearItems(scroller: RefObject<HTMLElement | null>, rowHeight: number, scrollTop = 0): Near {
   const [near, setNear] = useState(() => firstSeen(scrollTop, rowHeight));
   useEffect(() => {

@@ -9,7 +9,7 @@ import { loadDriveConfigAsync } from '../config/loadDriveConfig';
 import { resumeDriveZipsAsync } from '../zips/driveZipActions';
 import { useDriveBinding } from './useDriveBinding';
 
-/** What the drive does whatever is shown, for as long as somebody is signed in. */
+/** Does the drive's background work while a user is signed in, even when the drive is not shown. */
 export function DriveNativeBridge() {
   const dispatch = useDispatch<AppDispatch>();
   const isSettled = useSelector(selectBootstrapSettled);
@@ -23,11 +23,11 @@ export function DriveNativeBridge() {
 
   const isReachable = useIsReachable();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what an outage has left unread is read when it is over
+  // biome-ignore lint/correctness/useExhaustiveDependencies: isReachable repeats a request that failed during an outage
   useEffect(() => {
     if (isSettled && token && userId) void dispatch(loadDriveConfigAsync());
   }, [dispatch, isSettled, token, userId, isReachable]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has zips of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own zips
   useEffect(() => {
     if (hasZips) void dispatch(resumeDriveZipsAsync());
   }, [dispatch, hasZips, account]);

@@ -16,11 +16,11 @@ import { useDriveBinding } from './useDriveBinding';
 const drive = () => store.getState().drive;
 const origin = 'https://acme.example';
 
-/** What the host was asked for, in order. */
+/** The requests to the host, in order. */
 let calls: Array<[channel: string, payload: unknown]>;
 let events: Record<string, (payload?: unknown) => void>;
 let server: ReturnType<typeof driveServer>;
-/** The host's answer to a binding. */
+/** The host's response to `drive:session`. */
 let bound: unknown;
 
 const transfer = (id: string, status: TransferRow['status'] = 'complete'): TransferRow => ({
@@ -67,7 +67,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('leaves the host alone until it is known whether the drive is open: it may be uploading since before a reload', async () => {
+it('sends the host nothing until the settings are loaded, because uploads may still be running', async () => {
   signInForDrive();
   const draw = pageForTest();
   await draw(<Binding />);
@@ -82,7 +82,7 @@ it('leaves the host alone until it is known whether the drive is open: it may be
   expect(calls).toEqual([['drive:signout', { chosen: false }]]);
 });
 
-it('gives the host what it works for, with no limit that it would refuse', async () => {
+it('tells the host the account and its limits, but no limit above the host’s maximum', async () => {
   AppNav.Set('useDriveEdit', 'true');
   openTestDrive(aDriveConfig({}, { max_upload_mb: 50_000 }));
   bound = snapshot([transfer('a', 'uploading')]);
@@ -92,7 +92,7 @@ it('gives the host what it works for, with no limit that it would refuse', async
   expect(drive().transfers.map(({ id }) => id)).toEqual(['a']);
 });
 
-it('shows what the host reports of this person alone, and lists anew what was uploaded', async () => {
+it('shows only reports about this account, and reloads the listing after an upload', async () => {
   openTestDrive();
   store.dispatch(
     driveActions.navigate({
@@ -112,17 +112,17 @@ it('shows what the host reports of this person alone, and lists anew what was up
   report(snapshot([transfer('a'), transfer('b', 'uploading')]));
   expect([drive().transfers.length, listings()]).toEqual([2, 1]);
 
-  // What goes to another drive changes nothing here.
+  // An upload to another drive doesn't reload this listing.
   report(snapshot([{ ...transfer('elsewhere'), driveId: '2' }]));
   expect(listings()).toBe(1);
   store.dispatch(driveActions.nativeChanged({ transfers: [transfer('a'), transfer('b', 'uploading')], copies: [] }));
 
-  // While a listing is read, whatever arrives is read once, after it.
+  // Uploads that finish while the listing is loading cause only one more reload.
   const slow = slowAnswer();
   server.answers['get /drives/1/items'] = () => slow.promise;
   report(snapshot([transfer('b')]));
   await vi.waitFor(() => expect(listings()).toBe(2));
-  // Reports tell what has changed since the one before.
+  // Each report only contains the uploads that have changed.
   report(snapshot([transfer('c')]));
   report(snapshot([transfer('d')]));
   expect(drive().transfers.map(({ id, status }) => id + status)).toEqual(
@@ -133,7 +133,7 @@ it('shows what the host reports of this person alone, and lists anew what was up
   await vi.waitFor(() => expect(listings()).toBe(3));
 });
 
-it('binds again with the session that was renewed for the host', async () => {
+it('sends the renewed session to the host', async () => {
   openTestDrive();
   await pageForTest()(<Binding />);
   server.answers['get /config'] = () => {

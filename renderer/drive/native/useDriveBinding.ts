@@ -29,16 +29,16 @@ const toSession = (
   person: Pick<DriveSession, 'origin' | 'accountId' | 'sessionId'>,
 ): DriveSession => ({
   ...person,
-  // The host takes no higher limit, and would then do nothing at all.
+  // The host rejects a session with a higher limit, and then no upload would work.
   maxBytes: Math.min(settings.max_upload_mb * MEGABYTE, MAX_DRIVE_BYTES),
   canWrite: capabilities.write,
   canEdit: capabilities.edit && AppNav.Get().useDriveEdit,
 });
 
-/** Who scrolls through a long folder reads further pages of it in between. */
+/** Milliseconds between two reloads, so that the user can load further pages of a long folder in between. */
 const LIST_PAUSE_MS = 1000;
 
-/** Runs work again if it was asked for meanwhile, but never twice at the same time. */
+/** Returns a function that runs `work`. Calls during a run cause one more run after it. */
 function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   let isRunning = false;
   let isWanted = false;
@@ -55,14 +55,14 @@ function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   };
 }
 
-/** The uploads with what a report says of them. */
+/** Adds the uploads of a report and replaces those that have changed. */
 function withChanges(transfers: TransferRow[], changed: TransferRow[]): TransferRow[] {
   const byId = new Map(transfers.map((row) => [row.id, row]));
   for (const row of changed) byId.set(row.id, row);
   return [...byId.values()];
 }
 
-/** Whether an upload that has just arrived may show in the place that is listed. */
+/** True when a newly finished upload may belong to the current listing. */
 function hasArrivedIn({ location, transfers }: DriveState, reported: TransferRow[]): boolean {
   const isHere = ({ driveId }: TransferRow) =>
     location.kind === 'recent' || (location.kind === 'folder' && location.driveId === driveId);
@@ -72,10 +72,10 @@ function hasArrivedIn({ location, transfers }: DriveState, reported: TransferRow
   return complete.some(({ id }) => !known.has(id));
 }
 
-/** Whether the drive is known to be closed to the person. While its settings are awaited, nobody knows. */
+/** True when the user can't use the drive. False while the settings are loading. */
 const isOff = ({ gate, config }: DriveState) => gate === 'denied' || config?.enabled === false;
 
-/** Has the host work for whoever is signed in here, and follows what it reports. */
+/** Tells the host which user is signed in, and shows its reports. */
 export function useDriveBinding(): void {
   const dispatch = useDispatch<AppDispatch>();
   const bound = useSelector(
@@ -96,17 +96,18 @@ export function useDriveBinding(): void {
       driveNative.signout(false).catch(() => {});
       return undefined;
     }
-    // After a reload of the page the host still uploads for this person: it is left alone until the settings are here.
+    // After a page reload, the host may still be uploading for this user. It is not disturbed until the settings are
+    // loaded.
     if (!config) return undefined;
 
     const { origin } = new URL(`${urlScheme}://${currentDomain()}`);
     const accountId = String(userId);
     let hasEnded = false;
-    /** Reports tell changes: what was before them is in the host's answer. */
+    /** Reports only contain changes, so they are ignored until the host has returned its full state. */
     let isBound = false;
     const isOwn = (snapshot: DriveSnapshot) =>
       !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
-    // A folder of thousands is uploaded with a report for every few files.
+    // While a large folder is uploaded, the host sends a report for every few files.
     const listAnew = oneAfterTheOther(async () => {
       if (!hasEnded) await dispatch(loadDriveLocationAsync());
     });
@@ -119,7 +120,7 @@ export function useDriveBinding(): void {
 
     const renewSession = async () => {
       try {
-        // The request renews an expired session on its way; with the new one all of this begins again.
+        // This request also renews an expired session. The new token then runs this effect again.
         const renewed = await dispatch((_dispatch, getState) => getDriveConfig(getState().auth.sessionId));
         if (!hasEnded) dispatch(driveActions.configLoaded({ account, config: renewed }));
       } catch {

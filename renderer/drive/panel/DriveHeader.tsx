@@ -15,7 +15,10 @@ interface IconButtonProps {
   onClick: () => void;
 }
 
-/** A button that its own press disables, as at the end of the way back, keeps the focus. */
+/**
+ * Uses `aria-disabled`, so that the button keeps the keyboard focus when a click disables it. For example, Back at the
+ * start of the history.
+ */
 const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   <button
     type="button"
@@ -29,7 +32,7 @@ const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   </button>
 );
 
-/** A button that keeps its icon alone where there is no room for its words. */
+/** Shows only its icon when there is no room for the label. */
 const ToolButton = ({ icon, label, disabled, isMain = false, onClick }: IconButtonProps & { isMain?: boolean }) => (
   <Button
     className={styles.tool}

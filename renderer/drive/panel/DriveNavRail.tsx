@@ -17,7 +17,7 @@ interface Entry {
   open: () => unknown;
 }
 
-/** The places that a person can open, and what is on its way between them and this computer. */
+/** Opens places, transfers and working copies. */
 export function DriveNavRail({ model }: { model: DrivePanelModel }) {
   const { state, narrow, setNavOpen, editEnabled } = model;
   const { drives, drivesPage, drivesPages, myDriveId, location, view, copies } = state;
@@ -87,7 +87,7 @@ export function DriveNavRail({ model }: { model: DrivePanelModel }) {
     },
   ];
   if (editEnabled || copies.length > 0) {
-    // Whoever has saved in another program must not take that for uploaded.
+    // Shows the number of changed copies, because saving a file in another app doesn't upload it.
     const changed = copies.filter((copy) => copy.changed).length;
     others.push({
       key: 'copies',

@@ -58,7 +58,7 @@ async function showPanel() {
   return draw;
 }
 
-it('says why the drive is closed, and reads its settings again when asked', async () => {
+it('shows why the drive is unavailable, and loads its settings again after a click on Retry', async () => {
   signInForDrive();
   store.dispatch(driveActions.bootStarted(TEST_ACCOUNT));
   store.dispatch(driveActions.gateFailed({ account: TEST_ACCOUNT, message: 'No answer came.', denied: false }));
@@ -69,7 +69,7 @@ it('says why the drive is closed, and reads its settings again when asked', asyn
   await vi.waitFor(() => expect(drive().gate).toBe('ready'));
 });
 
-it('draws the rows near what is seen, and leads the keys through all of them', async () => {
+it('renders only the rows near the visible area, but the keys reach all of them', async () => {
   await showPanel();
   expect(rowNames().length).toBeLessThan(60);
   await act(async () => row('f')?.focus());
@@ -79,13 +79,13 @@ it('draws the rows near what is seen, and leads the keys through all of them', a
   expect(focused()).toBe(String(FILES - 2));
   await press('Home');
   expect(focused()).toBe('f');
-  // From another control of a row the arrows lead to the first name.
+  // From another control in a row, the arrow keys move to the first item.
   await act(async () => find('[data-drive-row="2"] input')?.focus());
   await press('ArrowUp');
   expect(focused()).toBe('f');
 });
 
-it('selects one by one, in ranges, and all', async () => {
+it('selects single items, ranges and all items', async () => {
   await showPanel();
   await act(async () => row('1')?.focus());
   await press(' ');
@@ -99,7 +99,7 @@ it('selects one by one, in ranges, and all', async () => {
   expect(drive().selected.length).toBe(FILES + 1);
 });
 
-it('takes the keys along into a folder, and back to where they were', async () => {
+it('moves the keyboard focus into an opened folder, and back to where it was', async () => {
   await showPanel();
   await act(async () => row('f')?.focus());
   const top = listed;
@@ -112,7 +112,7 @@ it('takes the keys along into a folder, and back to where they were', async () =
   expect(drive().selected).toEqual(['f']);
 });
 
-it('gives the focus to the next row when one is taken away', async () => {
+it('moves the keyboard focus to the next row when the focused one is removed', async () => {
   await showPanel();
   await act(async () => row('2')?.focus());
   listed = listed.filter(({ id }) => id !== '2');
@@ -120,7 +120,7 @@ it('gives the focus to the next row when one is taken away', async () => {
   expect(focused()).toBe('3');
 });
 
-it('follows the row with the focus to its new place, unless somebody has scrolled away from it', async () => {
+it('scrolls to the focused row when it moves, unless the user has scrolled away from it', async () => {
   await showPanel();
   const shown: unknown[] = [];
   vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(500);
@@ -136,13 +136,13 @@ it('follows the row with the focus to its new place, unless somebody has scrolle
   };
   await move(900);
   expect(shown).toEqual([row('1')]);
-  // The list stands at its top, far from it.
+  // The list is still at the top, far away from the row.
   await move(1000);
   expect(shown).toHaveLength(1);
   Element.prototype.scrollIntoView = original;
 });
 
-it('opens the menu of a row by key, whose keys are its own', async () => {
+it('opens the menu of a row with Shift+F10, and the menu then gets the keys', async () => {
   await showPanel();
   await act(async () => row('1')?.focus());
   await press('F10', { shiftKey: true });

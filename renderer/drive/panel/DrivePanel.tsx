@@ -20,7 +20,7 @@ import { useDrivePanelController } from './useDrivePanelController';
 import { useDriveWindowKeys } from './useDriveWindowKeys';
 import { WorkingCopiesView } from './WorkingCopiesView';
 
-/** What the panel shows until the drive is open to the person, or when it isn't. */
+/** Shown while the drive's settings are loading, and when the user can't use the drive. */
 function GateFace({ model }: { model: DrivePanelModel }) {
   const { gate, error } = model.state;
   const isWaiting = !error && gate !== 'denied' && gate !== 'failed';
@@ -63,22 +63,20 @@ function DriveView({ model }: { model: DrivePanelModel }) {
   }
 }
 
-/** The company's files. */
 export function DrivePanel() {
   const model = useDrivePanelController();
   const { gate, view, detail, detailVisible, actionError, dialog, location } = model.state;
   const { narrow, navOpen, setNavOpen } = model;
   useDriveWindowKeys(model);
   if (gate !== 'ready') return <GateFace model={model} />;
-  // Where there is no place to list, the list says why.
+  // If there is no place to list, the list itself shows the error.
   const isSaidBelow = view === 'library' && !isSomewhere(location);
   const isDetailAlone = narrow && view === 'library' && detailVisible && detail !== null;
   return (
     <div className={styles.panel} data-testid="drive-panel">
       {navOpen && narrow && (
-        // The button in the navigation closes it too, for those who use no pointer.
-        // biome-ignore lint/a11y/noStaticElementInteractions: as said
-        // biome-ignore lint/a11y/useKeyWithClickEvents: as said
+        // biome-ignore lint/a11y/noStaticElementInteractions: keyboard users have a button in the navigation
+        // biome-ignore lint/a11y/useKeyWithClickEvents: keyboard users have a button in the navigation
         <div className={styles.veil} onClick={() => setNavOpen(false)} />
       )}
       {navOpen && <DriveNavRail model={model} />}

@@ -10,7 +10,7 @@ import styles from './WorkingCopiesView.module.css';
 interface CopyCardProps {
   model: DrivePanelModel;
   copy: WorkingCopy;
-  /** The person is asked whether they mean it. */
+  /** True while the user is asked to confirm. */
   isDiscarding: boolean;
   onDiscard: (isAsked: boolean) => void;
 }
@@ -76,7 +76,7 @@ function CopyCard({ model, copy, isDiscarding, onDiscard }: CopyCardProps) {
   );
 }
 
-/** The files that are being edited in programs of this computer. */
+/** Lists the files that are being edited in other apps on this computer. */
 export function WorkingCopiesView({ model }: { model: DrivePanelModel }) {
   const { copies, busy } = model.state;
   const [discardingId, setDiscardingId] = useState<string | null>(null);

@@ -59,7 +59,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('opens previews, steps through those that there are, and gives the focus back', async () => {
+it('steps through the available previews, and returns the keyboard focus when they are closed', async () => {
   const opener = document.getElementById('opener');
   opener?.focus();
   await act(() => model.openPreview(item('1')));
@@ -76,7 +76,7 @@ it('opens previews, steps through those that there are, and gives the focus back
   expect([drive().previewOpen, drive().detailVisible]).toEqual([false, true]);
 });
 
-it('reads what an outage has kept from the person as soon as it is over', async () => {
+it('retries after an outage what has failed during it', async () => {
   const isDown = async (down: boolean) => act(async () => store.dispatch(serverMarked({ isDown: down })));
   const { answers } = server;
   const fails = () => Promise.reject(new Error('No answer'));
@@ -88,7 +88,7 @@ it('reads what an outage has kept from the person as soon as it is over', async 
   await isDown(false);
   await vi.waitFor(() => expect([drive().error, model.page?.items.length]).toEqual([null, 2]));
 
-  // The same for who opens the drive for the first time meanwhile.
+  // The same when the drive is opened for the first time during an outage.
   const { 'get /my_drive': own = fails } = answers;
   answers['get /my_drive'] = fails;
   await act(async () => openTestDrive());
@@ -99,7 +99,7 @@ it('reads what an outage has kept from the person as soon as it is over', async 
   await vi.waitFor(() => expect([drive().actionError, model.page?.items.length]).toEqual([null, 2]));
 });
 
-it('reads which drives there are although a link has led somewhere first, and again when that failed', async () => {
+it('loads the list of drives even if another place was opened first, and retries it after a failure', async () => {
   let answers = 0;
   server.answers['get /drives'] = () => {
     answers += 1;
@@ -123,7 +123,7 @@ it('reads which drives there are although a link has led somewhere first, and ag
   expect([drive().actionError, drive().location.kind]).toEqual([null, 'shared']);
 });
 
-it('tells people who have no drive of their own so once, and lets them go on elsewhere', async () => {
+it('tells users without a drive of their own only once, and lets them open other places', async () => {
   let asked = 0;
   server.answers['get /my_drive'] = () => {
     asked += 1;
@@ -138,7 +138,7 @@ it('tells people who have no drive of their own so once, and lets them go on els
   expect([asked, drive().actionError]).toEqual([before, null]);
 });
 
-it('warns of what could not be read until it can be, and of nothing else once a download begins', async () => {
+it('clears a loading error when loading succeeds, and any error when a download begins', async () => {
   const { 'get /drives/1/items/1': answer } = server.answers;
   server.answers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));
   await act(() => model.act(item('1'), 'copy_link', true));
@@ -154,13 +154,13 @@ it('warns of what could not be read until it can be, and of nothing else once a 
   expect(drive().actionError).toBeNull();
 });
 
-it('says that there is nothing to see of a file that came to be held back', async () => {
+it('shows an error and no preview when the malware scan blocks the file', async () => {
   await act(() => model.openPreview(item('3')));
   expect([drive().previewError, drive().preview]).toEqual(['This action is no longer available.', null]);
   expect(server.asked).not.toContain('get /drives/1/items/3/preview');
 });
 
-it('takes dropped files where the person may write', async () => {
+it('accepts dropped files only where the user may write', async () => {
   const folder = item('f');
   const canDrop = () => [
     model.canDropInto(),
@@ -199,7 +199,7 @@ it('takes dropped files where the person may write', async () => {
   expect(canDrop()).toEqual([false, false, false]);
 });
 
-it('keeps the dialog of a working copy that could not be uploaded, and shows what the server has instead', async () => {
+it('keeps the dialog open when the upload of a working copy fails, and shows the latest version', async () => {
   const copy: WorkingCopy = {
     id: 'c',
     driveId: '1',

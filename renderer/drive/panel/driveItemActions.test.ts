@@ -5,7 +5,7 @@ import { type DriveActionAccess, driveItemActions } from './driveItemActions';
 
 const all: DriveActionAccess = { online: true, write: true, destructive: true, edit: true, chat: true, zip: true };
 
-/** The groups that have entries; what is shown but of no use stands in brackets. */
+/** Returns the groups that have entries. Disabled actions are in brackets. */
 const offered = (item: Partial<DriveItem>, access: Partial<DriveActionAccess> = {}) =>
   driveItemActions(aDriveItem('1', { name: 'Report.PDF', role: 'manager', ...item }), { ...all, ...access })
     .map((group) => group.map(({ id, disabled }) => (disabled ? `(${id})` : id)).join(' '))

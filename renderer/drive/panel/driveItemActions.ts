@@ -20,17 +20,16 @@ export type DriveActionId =
   | 'copy'
   | 'move_trash';
 
-/** One thing to do with an item; its label is `driveText` of its id. */
+/** An action for an item. Its label is `driveText(id)`. */
 export interface DriveAction {
   id: DriveActionId;
-  /** For `DriveIcon`. */
+  /** Icon name for `DriveIcon`. */
   icon: string;
-  /** Shown, but of no use now. */
   disabled?: boolean;
   danger?: boolean;
 }
 
-/** What the person may do right now, whatever the item. */
+/** What the user may currently do, for any item. */
 export interface DriveActionAccess {
   online: boolean;
   write: boolean;
@@ -54,8 +53,8 @@ export function driveActionAccess({ navigation, drive }: RootState): DriveAction
 }
 
 /**
- * What a person is offered on an item, wherever that is: five groups in the order of the menus, some of them empty. Who runs
- * an action asks here once more, for the item as it is by then.
+ * Returns the actions that are offered for an item: five groups in the order of the menus, of which some may be empty.
+ * Also checked before an action runs, because the item may have changed.
  */
 export function driveItemActions(item: DriveItem, access: DriveActionAccess): DriveAction[][] {
   const { online, destructive, edit, chat, zip } = access;

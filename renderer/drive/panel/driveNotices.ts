@@ -3,11 +3,11 @@ import { driveJobWorkingStatus } from '../jobs/receiptRules';
 import type { DriveState } from '../state/driveState';
 import { canUndoTidy } from '../tidy/tidyReview';
 
-/** What became of the last tidying or clean-up, with what the person can do about it. */
+/** Progress or result of the last tidy up or removal of duplicates, with its buttons. */
 export interface ReceiptNotice {
   status: 'applying' | 'undoing' | 'failed' | 'done';
   files: number;
-  /** Into which the files went; of a tidying alone. */
+  /** The number of folders that got files. Only set for tidy up. */
   folders?: number;
   done: number;
   total: number;
@@ -28,7 +28,7 @@ interface Receipt {
   skipped: unknown[];
 }
 
-/** Null when there is nothing left to say: it is done, and can't be undone any more. */
+/** Returns null when the work is done and can't be undone any more. */
 function noticeOf(
   receipt: Receipt,
   undoing: boolean,

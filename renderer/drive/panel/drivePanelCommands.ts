@@ -73,7 +73,7 @@ const retryTransferAsync =
     return dispatch(openSaveToDrivePicker({ kind: 'save', messageId, files }));
   };
 
-/** The dialog stays when the host refuses: it says why, and holds what the person wrote. */
+/** If the host fails, the dialog stays open, with the error and the note that the user has typed. */
 const uploadVersionAsync =
   (copyId: string, note: string, force = false, saveAs: SaveAsTarget | null = null): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -98,10 +98,10 @@ const openLatest =
     openTenantWebPage(path, domain, sessionId);
   };
 
-/** What the drive's views do that depends on nothing they show: made once for as long as the panel is open. */
+/** Commands that don't depend on what is shown. They are created only once. */
 export const drivePanelCommands = (dispatch: AppDispatch) =>
   ({
-    // A folder that was opened is the one chosen when the person comes back.
+    // The opened folder is selected when the user returns.
     folder(folder) {
       dispatch(driveActions.selectionChanged([folder.id]));
       return dispatch(openFolderAsync(folder.drive_id, folder, folder.name));

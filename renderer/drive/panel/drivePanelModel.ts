@@ -16,16 +16,16 @@ import type {
 import type { DriveActionAccess, DriveActionId } from './driveItemActions';
 import type { ReceiptNotice } from './driveNotices';
 
-/** A dropped file whose upload the host hasn't reported yet. */
+/** A dropped file whose upload the host has not reported yet. */
 export interface PendingDrop extends TransferRow {
-  /** All uploads that there were when it was dropped. */
+  /** The IDs of all uploads that existed when the file was dropped. */
   previousIds: string[];
 }
 
-/** What the views of the drive know, and how they act: the panel makes one and hands it down. */
+/** State and commands for all views of the drive. The panel creates it and passes it down. */
 export interface DrivePanelModel {
   state: DriveState;
-  /** The listing of the place shown. */
+  /** The current listing. */
   page: DriveItemPage | undefined;
   online: boolean;
 
@@ -33,18 +33,18 @@ export interface DrivePanelModel {
   navOpen: boolean;
   setNavOpen: (isOpen: boolean) => void;
 
-  /** In the folder shown. */
+  /** The user's role in the current folder. */
   role: string | null;
   canUpload: boolean;
   actionAccess: DriveActionAccess;
   editEnabled: boolean;
   chatEnabled: boolean;
   zipEnabled: boolean;
-  /** The item whose menu runs an action. */
+  /** The ID of the item whose menu action is running. */
   rowActionBusy: string | null;
   act: (item: DriveItem, action: DriveActionId | 'details', fromRow?: boolean) => Promise<void>;
 
-  /** Into a folder of the list, or into the one shown. */
+  /** True when files can be dropped on `folder`. Without `folder`, on the current folder. */
   canDropInto: (folder?: DriveItem | null) => boolean;
   drop: (files: File[], folder?: DriveItem | null) => Promise<void>;
   pendingDrops: PendingDrop[];
@@ -52,10 +52,10 @@ export interface DrivePanelModel {
 
   select: (item: DriveItem, focusHeading?: boolean) => Promise<void>;
   openPreview: (item: DriveItem, reveal?: boolean) => Promise<void>;
-  /** Opens the preview of the item in the details once more. */
+  /** Opens the preview of the item in the details, or loads it again. */
   preview: () => Promise<void>;
   previewFiles: DriveItem[];
-  /** -1 when the file shown is not among them. */
+  /** -1 when the open file is not in `previewFiles`. */
   previewIndex: number;
   stepPreview: (by: -1 | 1) => void;
   closeDetails: () => void;
@@ -112,9 +112,9 @@ export interface DrivePanelModel {
   saveCopy: (copyId: string) => Promise<void>;
   discardCopy: (copyId: string) => Promise<void>;
   uploadVersion: (copyId: string, note: string, force?: boolean, saveAs?: SaveAsTarget | null) => Promise<void>;
-  /** Opens the server's newest version in the browser. */
+  /** Opens the latest version of the file in the browser. */
   openLatest: (copy: WorkingCopy) => void;
-  /** What somebody else uploaded while the copy was changed here. */
+  /** The version that somebody else has uploaded while the working copy was edited. */
   latestVersion: DriveItem | null;
   latestError: string | null;
 }

@@ -3,13 +3,13 @@ import { loadDriveAccessAsync } from '../files/driveAccess';
 import { driveActions } from '../state/driveSlice';
 import type { DriveAccessList, DriveDialog } from '../state/driveState';
 
-/** The access lists that a dialog shows besides the item. */
+/** The lists that are loaded when a dialog opens. */
 const listsOf: Partial<Record<DriveDialog, DriveAccessList[]>> = {
   share: ['members', 'links'],
   versions: ['versions'],
 };
 
-/** Opens a dialog for the item in the details; null closes the one that is open. */
+/** Opens a dialog for the item in the details. Null closes the open one. */
 export const openDriveDialogAsync =
   (dialog: DriveDialog | null): AppThunk<Promise<void>> =>
   async (dispatch) => {

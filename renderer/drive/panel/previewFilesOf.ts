@@ -4,7 +4,7 @@ import { selectDrivePage, selectTidyFolderNames } from '../state/driveSelectors'
 import type { DriveItem, DriveState } from '../state/driveState';
 import { buildTidyReview } from '../tidy/tidyReview';
 
-/** Whether the server makes a preview of it. */
+/** True when the server can create a preview of the item. */
 export const canPreview = (item: DriveItem): boolean =>
   item.kind === 'file' && !item.deleted_at && item.can_preview !== false && !isScanBlocked(item);
 
@@ -15,7 +15,7 @@ const asFile = (driveId: string, { id, name }: Pick<DriveItem, 'id' | 'name'>): 
   kind: 'file',
 });
 
-/** The files that a person steps through from an open preview, in the order in which they see them. */
+/** Returns the files between which the user can switch in a preview, in the order in which they are shown. */
 export function previewFilesOf(drive: DriveState): DriveItem[] {
   const { view, tidy, duplicates, detail } = drive;
   if (view === 'tidy' && tidy.mode === 'review' && tidy.folder) {

@@ -21,7 +21,7 @@ import { pendingDropsOf } from './useDriveDrops';
 const { dispatch, getState } = store;
 const drive = () => getState().drive;
 let server: ReturnType<typeof driveServer>;
-/** The row's item as the server has it by now. */
+/** The item that the server returns. */
 let fresh: DriveItem;
 
 const run = (action: DriveActionId, item: Partial<DriveItem> = {}, isWanted = () => true) =>
@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('opens a dialog at once, and goes on in it with the item as it is by now', async () => {
+it('opens a dialog at once, and updates its item when the server responds', async () => {
   const slow = slowAnswer();
   server.answers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename', { name: 'As listed' });
@@ -48,7 +48,7 @@ it('opens a dialog at once, and goes on in it with the item as it is by now', as
   await vi.waitFor(() => expect(drive().detail?.name).toBe('As it is now'));
 });
 
-it('closes the dialog of what the person may no longer do, but not another', async () => {
+it('closes the dialog when its action is no longer allowed, but no other dialog', async () => {
   const slow = slowAnswer();
   server.answers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename');
@@ -60,7 +60,7 @@ it('closes the dialog of what the person may no longer do, but not another', asy
     expect([drive().dialog, drive().actionError]).toEqual([null, 'This action is no longer available.']);
   await run('move');
   await vi.waitFor(isClosed);
-  // Somebody has thrown it away.
+  // Somebody has deleted the item.
   delete server.answers['get /drives/1/items/1'];
   await run('copy');
   await vi.waitFor(isClosed);
@@ -69,7 +69,7 @@ it('closes the dialog of what the person may no longer do, but not another', asy
 it.each<[string, () => void]>([
   ['opened another place', () => dispatch(driveActions.viewChanged('transfers'))],
   ['opened another item', () => dispatch(driveActions.detailStarted({ item: aDriveItem('2'), requestId: 'x' }))],
-])('downloads nothing for somebody who has meanwhile %s', async (_what, change) => {
+])('does not download a file if the user has %s in the meantime', async (_what, change) => {
   const slow = slowAnswer();
   server.answers['get /drives/1/items/1'] = () => slow.promise;
   const running = run('download');
@@ -79,7 +79,7 @@ it.each<[string, () => void]>([
   expect(server.asked).toEqual(['get /drives/1/items/1']);
 });
 
-it('copies a link offline, where no item can be read anew', async () => {
+it('copies a known link even when offline', async () => {
   const write = vi.spyOn(platform.clipboard, 'writeText').mockResolvedValue(undefined as never);
   dispatch(navigationSliceActions.setOnlineStatus(false));
   await run('copy_link', { url: 'https://acme.example/f/1' });
@@ -87,7 +87,7 @@ it('copies a link offline, where no item can be read anew', async () => {
   expect(server.asked).toEqual([]);
 });
 
-it('shows the own drive at first, but takes nobody away from where a link leads', async () => {
+it('opens the user’s own drive first, unless a link is opening something else', async () => {
   const slow = slowAnswer();
   fresh = aDriveItem('1', { kind: 'folder', name: 'Linked' });
   server.answers['get /drives/1/items/1'] = () => slow.promise;
@@ -103,7 +103,7 @@ it('shows the own drive at first, but takes nobody away from where a link leads'
   expect(drive().location).toMatchObject({ kind: 'folder', driveId: '1', parentId: null });
 });
 
-it('opens the trash for whoever was there before their own drive was known', async () => {
+it('lists the trash again when it was opened before the user’s own drive was known', async () => {
   openTestDrive();
   await dispatch(openDriveCollectionAsync('trash'));
   expect(drive().location).toMatchObject({ kind: 'trash', driveId: '' });
@@ -111,7 +111,7 @@ it('opens the trash for whoever was there before their own drive was known', asy
   expect(drive().location).toMatchObject({ kind: 'trash', driveId: '1' });
 });
 
-it('shows a dropped file until the host has an upload of it', () => {
+it('shows a dropped file until the host reports its upload', () => {
   const row = { relativePath: 'a', loaded: 0, status: 'queued', error: null, driveId: '1', parentId: null } as const;
   const previousIds = ['old'];
   const drop = (name: string): PendingDrop => ({ ...row, id: name, name, size: 5, previousIds });

@@ -21,7 +21,7 @@ import { openDriveDialogAsync } from './openDriveDialogAsync';
 
 type Command = (item: DriveItem) => AppThunk<Promise<void>>;
 
-/** Actions that are done at once. */
+/** Actions that run without a dialog. */
 const commands: Partial<Record<DriveActionId, Command>> = {
   download: (item) => (item.kind === 'folder' ? startDriveZipAsync([item]) : downloadDriveFilesAsync([item])),
   copy_link: copyDriveLinkAsync,
@@ -30,7 +30,7 @@ const commands: Partial<Record<DriveActionId, Command>> = {
   send_to_chat: startDriveSendToChat,
 };
 
-/** Actions that ask the person first. */
+/** Actions that open a dialog. */
 const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
   move_trash: 'trash',
   share: 'share',
@@ -41,8 +41,8 @@ const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
 };
 
 /**
- * What needs no more than the list knows is done at once: by the time of an answer the person may have copied something
- * else, or be writing elsewhere.
+ * True for actions that need no request. They run at once, because after waiting for a response the user may have
+ * copied something else, or may be typing.
  */
 const isKnown = (action: DriveActionId, { url }: DriveItem): boolean =>
   action === 'send_to_chat' || ((action === 'copy_link' || action === 'open_web') && Boolean(url));
@@ -58,12 +58,15 @@ const isOffered = (state: RootState, item: DriveItem, action: DriveActionId): bo
     .flat()
     .some(({ id, disabled }) => id === action && !disabled);
 
-/** Others may have changed the item, or what the person may do with it: an open dialog goes on with it as it is by now. */
+/**
+ * Loads the item of an open dialog again, because somebody may have changed it or the user's access. If the action is
+ * no longer allowed, the dialog is closed.
+ */
 const checkDialogItem =
   (item: DriveItem, action: DriveActionId): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const before = getState().drive;
-    // What the person has begun to change is judged by the server.
+    // Once the user has started the change, the server decides whether it is allowed.
     const isAwaited = () => {
       const { drive } = getState();
       return drive.account === before.account && isSameSubject(drive, before) && !drive.busy;
@@ -75,7 +78,7 @@ const checkDialogItem =
       dispatch(driveActions.itemUpdated(fresh));
       isStillOffered = isOffered(getState(), fresh, action);
     } catch (failure) {
-      // Nobody waits for this reading: when only the server can't be reached, the change itself will tell.
+      // When the server is unreachable, the dialog stays open. The change itself will then show the error.
       isStillOffered = !toDriveApiError(failure).isGone;
     }
     if (isStillOffered || !isAwaited()) return;
@@ -85,8 +88,8 @@ const checkDialogItem =
   };
 
 /**
- * Runs an action of the table. A dialog opens at once; other actions work on the item as it is by now. `isWanted` says
- * whether the person has asked for nothing else since.
+ * Runs an action for an item. Dialogs open at once, but for most other actions the item is loaded again first.
+ * `isWanted` returns false when the user has started another action.
  */
 export const runRowAction =
   (item: DriveItem, action: DriveActionId, fromRow: boolean, isWanted: () => boolean): AppThunk<Promise<void>> =>
@@ -97,7 +100,7 @@ export const runRowAction =
       return isWanted() && isSamePlace(drive, before) && (!fromRow || drive.detailRequest === before.detailRequest);
     };
     const dialog = dialogs[action];
-    // The server reads no single items out of the trash, and nothing at all while it can't be reached.
+    // The server can't return single items from the trash, and no items while it is unreachable.
     const canRead = fromRow && !item.deleted_at && driveActionAccess(getState()).online;
     try {
       const isReadFirst = canRead && !dialog && !isKnown(action, item);

@@ -20,7 +20,7 @@ const rowPart = (mark: 'data-drive-name' | 'data-drive-menu', id: string) =>
 
 export const menuButtonOf = ({ id }: DriveItem): Element | null => rowPart('data-drive-menu', id);
 
-/** Opens the preview of a file, if there is one to see by the time its details are read. */
+/** Loads the details of a file, then opens its preview if there still is one. */
 const openPreviewAsync =
   (item: DriveItem, reveal: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -35,7 +35,7 @@ const openPreviewAsync =
     else dispatch(driveActions.detailFailed({ requestId, message: driveText('action_unavailable') }));
   };
 
-/** Opening and closing what tells more of an item. The focus goes back to where each was opened from. */
+/** Opens and closes the details and the preview. On closing, the keyboard focus returns to where they were opened. */
 export function useDriveDetails() {
   const dispatch = useDispatch<AppDispatch>();
   const detailsOpener = useRef<Element | null>(null);
@@ -72,7 +72,7 @@ export function useDriveDetails() {
       dispatch(driveActions.previewClosed());
       requestAnimationFrame(() => focus(previewOpener.current) || focus(heading()));
     }
-    /** For what is opened from a row's menu, whose entry goes. */
+    /** Needed for a row's menu, because its entry disappears after the click. */
     function rememberOpener(element: Element | null): void {
       detailsOpener.current = element;
     }

@@ -10,13 +10,13 @@ import { driveNative } from '../native/driveNative';
 import { fileNamesText } from '../text/fileNamesText';
 import type { PendingDrop } from './drivePanelModel';
 
-/** Tells dropped files apart: the id of an upload is known only once the host has begun it. */
+/** Identifies a dropped file, because its upload gets an ID only later. */
 const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify([driveId, parentId, name, size]);
 
-/** The dropped files that no upload stands for yet. */
+/** Returns the dropped files that have no upload yet. */
 export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
   if (drops.length === 0) return drops;
-  // The files of one drop share their `previousIds`, so each list is worked out once.
+  // All files of one drop share their `previousIds`, so each set is only computed once.
   const arrivedSince = new Map<string[], Set<string>>();
   const arrived = ({ previousIds }: PendingDrop) => {
     let keys = arrivedSince.get(previousIds);
@@ -30,13 +30,13 @@ export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): 
   return drops.filter((drop) => !arrived(drop).has(keyOf(drop)));
 }
 
-/** Files dropped on the panel: they show at once, and go to the host. */
+/** Shows dropped files at once, and sends them to the host. */
 export function useDriveDrops(account: string, transfers: TransferRow[]) {
   const dispatch = useDispatch<AppDispatch>();
   const [drops, setDrops] = useState<PendingDrop[]>([]);
   const latestTransfers = useRef(transfers);
   latestTransfers.current = transfers;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has dropped nothing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: clears the dropped files when the account changes
   useEffect(() => setDrops([]), [account]);
 
   async function upload(files: File[], { driveId, parentId }: UploadTarget): Promise<void> {
@@ -44,7 +44,7 @@ export function useDriveDrops(account: string, transfers: TransferRow[]) {
     const found = files
       .map((file, position) => ({ file, position, path: localPaths[position] ?? '' }))
       .filter(({ path }) => path);
-    // As a picture that was dragged out of a web page.
+    // These files have no path, for example an image that was dragged out of a web page.
     const names = fileNamesText(files.filter((_file, position) => !localPaths[position]));
     if (names) showToast(translateFormat('drive_drop_elsewhere', { names }), 'error', { autoClose: READING_MS });
     if (found.length === 0) return;

@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react';
 
 const WIDE = 1040;
 
-/** Whether the window is narrow, and whether the navigation shows: crossing the line opens or closes it. */
+/**
+ * `narrow` is true when the window is narrower than `WIDE` pixels. When that changes, the navigation opens or closes.
+ */
 export function useDriveLayout() {
   const [narrow, setNarrow] = useState(() => window.innerWidth < WIDE);
   const [navOpen, setNavOpen] = useState(!narrow);

@@ -12,17 +12,17 @@ import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
 import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
-/** Reads what the panel needs as soon as the drive is open to the person. A place that was shown before is shown again as it was. */
+/** Loads what the panel needs once the drive is available. A place that was open before is shown unchanged. */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
   const { gate, account, location, config, myDriveId, error, failedReading, navigationRevision } = drive;
   const dispatch = useDispatch<AppDispatch>();
   const isReachable = useIsReachable();
   const isReady = gate === 'ready';
-  // A link may have led somewhere before anything else was read.
+  // A link may have opened a place before the drives were loaded.
   const isUnread = isReady && !(isSomewhere(location) && knowsDrives(drive));
   const triedAt = failedReading && navigationRevision;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has drives of its own, and a new connection or place is a new chance
+  // biome-ignore lint/correctness/useExhaustiveDependencies: retries for another account, connection or place
   useEffect(() => {
     if (isUnread) void dispatch(openFirstPlaceAsync());
   }, [dispatch, isUnread, account, isReachable, triedAt]);
@@ -31,7 +31,7 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
     const hasFailed = error || failedReading === 'items';
     if (isReady && isReachable && isSomewhere(location) && hasFailed) void dispatch(loadDriveLocationAsync());
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what could not be read is read once the outage is over
+  // biome-ignore lint/correctness/useExhaustiveDependencies: retries after an outage
   useEffect(() => readFailed(), [isReachable]);
 
   useEffect(() => {
@@ -41,11 +41,11 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   const canShowReceipts = isReady && myDriveId !== null && online;
   const hasTidy = canShowReceipts && isDriveTidyAvailable(config);
   const hasDuplicates = canShowReceipts && isDriveDuplicatesAvailable(config);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has receipts of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own receipts
   useEffect(() => {
     if (hasTidy) void dispatch(loadLatestTidyReceiptAsync());
   }, [dispatch, hasTidy, account]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own receipts
   useEffect(() => {
     if (hasDuplicates) void dispatch(loadLatestDuplicatesReceiptAsync());
   }, [dispatch, hasDuplicates, account]);

@@ -28,19 +28,24 @@ import { useLatestVersion } from './useLatestVersion';
 const noFiles: DriveItem[] = [];
 const noCopies: DrivePanelModel['uploadCopies'] = [];
 
-/** The list tells at each turn of the wheel where it stands: that changes nothing of what is drawn. */
+/**
+ * Ignores the scroll position and the focused item. They change often, but nothing that is rendered depends on them.
+ */
 const isSameButForPosition = (one: DriveState, other: DriveState): boolean =>
   one === other ||
   (Object.keys(one) as Array<keyof DriveState>).every(
     (key) => key === 'scrollTop' || key === 'focusedId' || one[key] === other[key],
   );
 
-/** Runs the actions of rows and of the details pane; one that is asked for later ends the interest in all before. */
+/**
+ * Runs the actions of rows and of the details pane. If the user starts another one, an action that is still waiting for
+ * the server is dropped.
+ */
 function useItemActions(account: string, details: ReturnType<typeof useDriveDetails>) {
   const dispatch = useDispatch<AppDispatch>();
   const [rowActionBusy, setRowActionBusy] = useState<string | null>(null);
   const generation = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was begun for another account is of no use to this one
+  // biome-ignore lint/correctness/useExhaustiveDependencies: drops the actions of the previous account
   useEffect(() => {
     setRowActionBusy(null);
     return () => {
@@ -89,7 +94,7 @@ function useReceiptNotices(state: DriveState, online: boolean) {
   return { tidyOffered, duplicatesOffered, tidyNotice, duplicatesNotice };
 }
 
-/** What the person may do where they are, and the files that they drop there. */
+/** What the user may do in the current folder, and the files that they drop there. */
 function useFolderUploads(state: DriveState, { online, write }: { online: boolean; write: boolean }) {
   const { account, transfers, location } = state;
   const { pendingDrops, uploadDropped } = useDriveDrops(account, transfers);
@@ -107,10 +112,10 @@ function useFolderUploads(state: DriveState, { online, write }: { online: boolea
   return { role, canUpload, canDropInto, drop, pendingDrops };
 }
 
-/** The files around the one whose preview is open. */
+/** The previous and the next file while a preview is open. */
 function usePreviewSteps(state: DriveState, online: boolean, open: DrivePanelModel['openPreview']) {
   const { previewOpen, detail, detailVisible } = state;
-  // A place may hold thousands: they are looked through only for whoever steps through them.
+  // Only searched while a preview is open, because a place may contain thousands of files.
   const previewFiles = previewOpen ? previewFilesOf(state) : noFiles;
   const previewIndex = detail ? previewFiles.findIndex((file) => isSameItem(file, detail)) : -1;
   const stepPreview = (by: -1 | 1): void => {
@@ -120,7 +125,7 @@ function usePreviewSteps(state: DriveState, online: boolean, open: DrivePanelMod
   return { previewFiles, previewIndex, stepPreview };
 }
 
-/** The one hook behind the drive's panel: all its views know and do, they know and do by this model. */
+/** Creates the model that all views of the drive use. */
 export function useDrivePanelController(): DrivePanelModel {
   const dispatch = useDispatch<AppDispatch>();
   const state = useSelector(({ drive }: RootState) => drive, isSameButForPosition);

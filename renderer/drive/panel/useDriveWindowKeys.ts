@@ -7,19 +7,19 @@ export const DRIVE_SEARCH_ID = 'drive-search';
 
 const searchField = () => document.getElementById(DRIVE_SEARCH_ID) as HTMLInputElement | null;
 
-/** Keys that work wherever the focus is, while nothing lies over the files. */
+/** Shortcuts that work anywhere in the window, unless a dialog or a preview is open. */
 export function useDriveWindowKeys(model: DrivePanelModel): void {
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     const { gate, view, dialog, previewOpen, detailVisible, detail } = model.state;
     const isCovered = dialog !== null || previewOpen || isDialogOpen();
     if (event.defaultPrevented || gate !== 'ready' || view !== 'library' || isCovered) return;
     const { key, altKey, ctrlKey, metaKey, target } = event;
-    // In a text field on macOS these keys lead from word to word.
+    // In a text field on macOS, these keys move the cursor by words.
     const isWriting = platform.env.isMac && target instanceof HTMLInputElement;
     if ((ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'f') {
       event.preventDefault();
       if (!searchField() && detail && detailVisible) model.closeDetails();
-      // After the closing details have given the focus back.
+      // Waits until the closing details have returned the keyboard focus.
       requestAnimationFrame(() => requestAnimationFrame(() => searchField()?.select()));
     } else if (altKey && !isWriting && (key === 'ArrowLeft' || key === 'ArrowRight')) {
       event.preventDefault();

@@ -13,14 +13,14 @@ interface Latest {
 
 const nothing: Latest = { latestVersion: null, latestError: null };
 
-/** While a person is asked about a working copy that somebody else's upload overtook: what the server holds by now. */
+/** Loads the latest version of a file while the user is asked about a conflict with their working copy. */
 export function useLatestVersion({ account, dialog, selected, copies }: DriveState): Latest {
   const dispatch = useDispatch<AppDispatch>();
   const [latest, setLatest] = useState(nothing);
   const copy = dialog === 'uploadVersion' ? copies.find(({ id }) => id === selected[0]) : undefined;
   const { id, driveId, itemId } = copy?.status === 'conflict' ? copy : {};
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another copy, or the same for another account, is asked for anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another copy or account needs another request
   useEffect(() => {
     setLatest(nothing);
     if (!driveId || !itemId) return undefined;

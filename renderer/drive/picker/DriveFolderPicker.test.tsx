@@ -49,7 +49,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('takes the folder that is selected, else the one that is open', async () => {
+it('chooses the selected folder, or else the open one', async () => {
   await showPicker();
   expect(listed()).toEqual(['Folder a', 'Folder b']);
   expect([choice, target]).toEqual([{ driveId: '1', parentId: null, item: null, allowed: true }, null]);
@@ -83,7 +83,7 @@ it.each<[string, Partial<DriveFolderPickerProps>, string[], string[]]>([
   expect(chosen).toEqual(allowed);
 });
 
-it('lists a shared folder in its own drive; what is shared as such is no place', async () => {
+it('lists a shared folder in its own drive, and doesn’t allow the list of shared items as a target', async () => {
   server.answers['get /shared'] = () => aDrivePage([aFolder('s', { drive_id: '9' })]);
   server.answers['get /drives/9/items'] = () => aDrivePage([]);
   await showPicker({ initialDriveId: '__shared__' });
@@ -96,7 +96,7 @@ it('lists a shared folder in its own drive; what is shared as such is no place',
 it.each([
   ['the own drive', [aDrive('2'), aDrive('1', { kind: 'personal' })], '1'],
   ['what is shared', [], '__shared__'],
-])('starts in %s when the drive of a shared file is closed', async (_where, drives, expected) => {
+])('starts in %s when the drive of a shared file can’t be opened', async (_where, drives, expected) => {
   server.answers['get /drives/9/items'] = () => Promise.reject({ status: 404, error: { message: 'Not available.' } });
   server.answers['get /shared'] = () => aDrivePage([]);
   await showPicker({ drives, initialDriveId: '9' });
@@ -104,7 +104,7 @@ it.each([
   expect(document.body.textContent).not.toContain('Not available.');
 });
 
-it('keeps what it has read when the next part fails, and asks for that part again', async () => {
+it('keeps the loaded items when the next page fails, and retries that page', async () => {
   const pages = [aDrivePage([aFolder('a')], 1, 2), null, aDrivePage([aFolder('a'), aFolder('z')], 2)];
   server.answers['get /drives/1/items'] = () => {
     const next = pages.shift();
@@ -119,7 +119,7 @@ it('keeps what it has read when the next part fails, and asks for that part agai
   expect([listed(), choice.allowed]).toEqual([['Folder a', 'Folder z'], true]);
 });
 
-it('leads the arrow keys through the list, into folders and out', async () => {
+it('moves through the list with the arrow keys, and into folders and out of them', async () => {
   await showPicker();
   await act(async () => button('Folder a')?.focus());
   await press('ArrowDown');

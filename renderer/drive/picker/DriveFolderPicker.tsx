@@ -14,13 +14,13 @@ import {
 import { useFolderListing } from './useFolderListing';
 
 export interface DriveFolderPickerProps {
-  /** In the order in which they are offered. */
+  /** Shown in this order. */
   drives: Drive[];
   initialDriveId: string | null;
-  /** Files can be chosen, not only folders. */
+  /** True when a file must be chosen, and not a folder. */
   fileMode?: boolean;
   excludedId?: string;
-  /** Only a place in this drive can be chosen. */
+  /** Only items in this drive can be chosen. */
   sameDriveId?: string;
   onChange: (choice: FolderChoice) => void;
   onFolder?: (folder: TargetFolder | null) => void;
@@ -29,15 +29,15 @@ export interface DriveFolderPickerProps {
 const isOffered = (item: DriveItem, { fileMode, excludedId, sameDriveId }: ChoiceRules) =>
   (fileMode || item.kind === 'folder') && item.id !== excludedId && (!sameDriveId || item.drive_id === sameDriveId);
 
-/** Leads through the drives to a folder or a file. What the panel shows stays as it is. */
+/** Lets the user choose a folder or a file in any drive. What the panel shows doesn't change. */
 export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules }: DriveFolderPickerProps) {
   const [chosen, setPlace] = useState<PickerPlace>({ driveId: initialDriveId ?? '', folders: [], selected: null });
   const place = { ...chosen, driveId: chosen.driveId || rules.drives[0]?.id || '' };
   const current = place.folders.at(-1);
-  // A folder that was shared lies in a drive of its own.
+  // A folder from the list of shared items has a drive of its own.
   const listing = useFolderListing(current?.drive_id ?? place.driveId, current?.id ?? null);
 
-  // A file that somebody has shared lies in a drive of theirs, which only they can open as a whole.
+  // A shared file may be in a drive that the user can't open as a whole.
   const isKnown = place.driveId === SHARED_COLLECTION || rules.drives.some(({ id }) => id === place.driveId);
   const isClosed = !isKnown && current === undefined && listing.error !== null;
   const startElsewhere = useEffectEvent(() => {
@@ -52,9 +52,9 @@ export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules
   const target = targetFolder(place);
   const tellChoice = useEffectEvent(() => onChange(choice));
   const tellFolder = useEffectEvent(() => onFolder?.(target));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of what was chosen is told, nothing else
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the choice has changed
   useEffect(tellChoice, [place.driveId, choice.driveId, choice.parentId, choice.item, choice.allowed]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the folder has changed
   useEffect(tellFolder, [target?.id, target?.name, target?.path]);
 
   const isEmpty = listing.items.every((item) => !isOffered(item, { ...rules, fileMode: true }));

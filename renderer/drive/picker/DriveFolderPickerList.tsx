@@ -23,13 +23,13 @@ interface DriveFolderPickerListProps {
   drives: Drive[];
   place: PickerPlace;
   listing: ReturnType<typeof useFolderListing>;
-  /** What of the listing is offered. */
+  /** The items of the listing that can be opened or chosen. */
   items: DriveItem[];
-  /** The folder holds nothing, not even what isn't offered. */
+  /** False when the folder only contains files that can't be chosen. */
   isEmpty: boolean;
   onDrive: (driveId: string) => void;
   onSelect: (item: DriveItem) => void;
-  /** Null opens the drive's root. */
+  /** Null opens the root of the drive. */
   onOpen: (folder: DriveItem | null) => void;
 }
 
@@ -43,7 +43,7 @@ function DriveSelect({ drives, place, onDrive }: Pick<DriveFolderPickerListProps
       label: drive.id === myDriveId ? driveText('my_drive') : driveName(drive),
     })),
   ];
-  // A file may lie in a drive that isn't among those read so far.
+  // A file may be in a drive that has not been loaded.
   if (!options.some(({ value }) => value === place.driveId)) {
     options.push({ value: place.driveId, label: driveText('drive') });
   }
@@ -92,11 +92,11 @@ function PathBar({ place: { driveId, folders }, onOpen }: Pick<DriveFolderPicker
   );
 }
 
-/** The focus goes along into a folder that was opened from the list, whose rows go. */
+/** Moves the keyboard focus into a folder that was opened from the list, because the focused row disappears. */
 function useFocusInFolder(place: string, isLoading: boolean, focusFirst: () => void) {
   const frame = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a folder was opened, or its first rows came
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when a folder was opened and when it has loaded
   useEffect(() => {
     if (!isFollowing.current) return;
     const isFree = document.activeElement === document.body || document.activeElement === frame.current;
@@ -113,7 +113,7 @@ function useFocusInFolder(place: string, isLoading: boolean, focusFirst: () => v
   };
 }
 
-/** What a folder picker shows: the drives, the way to the folder, and what lies in it. */
+/** Shows the drives, the path to the current folder and its contents. */
 export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
   const { place, listing, items, isEmpty, onSelect, onOpen } = props;
   const { isLoading, error, page, pages, loadMore } = listing;
@@ -125,7 +125,7 @@ export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
     follow();
     onOpen(folder);
   };
-  /** As in a tree: into the folder, and out of it. */
+  /** As in a tree, the right arrow key opens a folder and the left one returns to its parent. */
   const onSideArrow = (event: KeyboardEvent) => {
     const key = (event.target as HTMLElement).getAttribute('data-arrow-row');
     const folder = items.find((item) => driveItemKey(item) === key && item.kind === 'folder');
@@ -176,7 +176,7 @@ export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
       <DriveSelect {...props} />
       <div>
         <PathBar place={place} onOpen={onOpen} />
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: keys for what its buttons do */}
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys do the same as its buttons */}
         <div ref={frame} className={styles.frame} tabIndex={-1} onKeyDown={onSideArrow}>
           <ul {...listProps} aria-label={driveText('choose_folder')}>
             {items.map(drawItem)}

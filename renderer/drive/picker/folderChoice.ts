@@ -3,9 +3,9 @@ import type { Drive, DriveItem } from '../state/driveState';
 
 export interface FolderChoice {
   driveId: string;
-  /** The target folder; null is the drive's root. */
+  /** The target folder. Null for the root of the drive. */
   parentId: string | null;
-  /** What is selected in the list. */
+  /** The item that is selected in the list. */
   item: DriveItem | null;
   allowed: boolean;
 }
@@ -13,20 +13,20 @@ export interface FolderChoice {
 export interface TargetFolder {
   id: string;
   name: string;
-  /** The folders above it, with slashes; empty at the top level. */
+  /** The names of its parent folders, separated by slashes. Empty at the top level. */
   path: string;
 }
 
-/** Where a picker stands. */
+/** What a picker currently shows. */
 export interface PickerPlace {
-  /** The drive chosen at the top, or what is shared. */
+  /** The selected drive, or `SHARED_COLLECTION`. */
   driveId: string;
-  /** The way from its root to the folder that is listed. */
+  /** The path from the root to the folder that is listed. */
   folders: DriveItem[];
   selected: DriveItem | null;
 }
 
-/** What can be chosen there. */
+/** Limits what can be chosen. */
 export interface ChoiceRules {
   drives: Drive[];
   fileMode?: boolean;
@@ -34,10 +34,10 @@ export interface ChoiceRules {
   sameDriveId?: string;
 }
 
-/** The selected folder, else the one that is listed; none is the drive's root. */
+/** Returns the selected folder, or else the open one. Undefined for the root of the drive. */
 const targetOf = ({ folders, selected }: PickerPlace) => (selected?.kind === 'folder' ? selected : folders.at(-1));
 
-/** What the person has chosen so far. What isn't read, or not to its end, can't be chosen. */
+/** Returns the current choice. It is not allowed while the listing is loading or after an error. */
 export function folderChoice(place: PickerPlace, rules: ChoiceRules, isListed: boolean): FolderChoice {
   const { drives, fileMode, excludedId, sameDriveId } = rules;
   const { selected } = place;
@@ -58,7 +58,7 @@ export function targetFolder(place: PickerPlace): TargetFolder | null {
   return { id: target.id, name: target.name, path: above.map(({ name }) => name).join('/') };
 }
 
-/** A folder that lies on the way already is gone back to. */
+/** Opens a folder. If it is already in the path, returns to it. */
 export function openInPicker({ driveId, folders }: PickerPlace, folder: DriveItem): PickerPlace {
   const known = folders.findIndex(({ id, drive_id }) => id === folder.id && drive_id === folder.drive_id);
   return { driveId, folders: known < 0 ? [...folders, folder] : folders.slice(0, known + 1), selected: null };

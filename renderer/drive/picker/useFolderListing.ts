@@ -8,7 +8,7 @@ import type { DriveItem } from '../state/driveState';
 
 interface Listing {
   items: DriveItem[];
-  /** Of 100 items each; 0 before the first is read. */
+  /** The last page that was loaded. Each has 100 items. 0 before the first. */
   page: number;
   pages: number;
   isLoading: boolean;
@@ -17,13 +17,13 @@ interface Listing {
 
 const begun: Listing = { items: [], page: 0, pages: 0, isLoading: true, error: null };
 
-/** Reads a folder for a picker, page by page. */
+/** Loads a folder for a picker, page by page. */
 export function useFolderListing(driveId: string, folderId: string | null) {
   const dispatch = useDispatch<AppDispatch>();
   const place = JSON.stringify([driveId, folderId]);
   const [shown, setShown] = useState({ place, listing: begun });
   const lastRequest = useRef(0);
-  // Until the effect has run, the state still holds the listing of the folder before.
+  // Until the effect has run, the state still contains the listing of the previous folder.
   const listing = shown.place === place ? shown.listing : begun;
 
   const load = useCallback(
@@ -38,7 +38,7 @@ export function useFolderListing(driveId: string, folderId: string | null) {
       try {
         const { items, pagination } = await dispatch(listPickerFolder(driveId, folderId, page));
         change((last) => {
-          // Files that came or went meanwhile move the pages, so that an item may come twice.
+          // Files that were added or deleted in the meantime shift the pages, so an item may be returned twice.
           const known = joinItems(page === 1 ? [] : last.items, items);
           return { ...begun, items: known, page, pages: pagination.total_pages, isLoading: false };
         });

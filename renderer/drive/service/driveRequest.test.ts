@@ -8,7 +8,7 @@ import { deleteDriveZip, listDriveItems, moveDriveItem, saveAttachmentToDrive } 
 const UNREACHABLE = 'Could not reach Drive. Please try again.';
 const location = { kind: 'folder', driveId: '3', parentId: null, query: '', mode: 'names' } as const;
 
-describe('a failure of the drive', () => {
+describe('errors of the drive', () => {
   const refusal = { code: 'quota', message: 'The drive is full' };
   const limited = { error: { code: 'rate_limited', message: 'Wait' }, status: 429, retryAfterMs: 9000 };
   it.each([
@@ -21,14 +21,14 @@ describe('a failure of the drive', () => {
     ['a server that is down', { error: 'SERVER_DOWN', errorType: 'SERVER_DOWN' }, [UNREACHABLE, 0]],
     ['too many requests', limited, ['Wait', 429, 'rate_limited', 9000]],
     ['a whole answer', { response: { status: 404, data: { error: 'Gone', code: 'x' } } }, ['Gone', 404, 'x', 0]],
-  ])('is told alike: %s', (_name, failure, told) => {
+  ])('have the same form: %s', (_name, failure, told) => {
     const error = toDriveApiError(failure);
     const { message, status, code, retryAfterMs } = error;
     expect([message, status, code, retryAfterMs].slice(0, told.length)).toEqual(told);
     expect(toDriveApiError(error)).toBe(error);
   });
 
-  it('is an answer of another shape, too', async () => {
+  it('include responses that don’t match the schema', async () => {
     vi.spyOn(transactions, 'getRequest').mockResolvedValue({ items: 'many' });
     const refused = listDriveItems('t', location);
     await expect(refused).rejects.toBeInstanceOf(DriveApiError);
@@ -36,8 +36,8 @@ describe('a failure of the drive', () => {
   });
 });
 
-describe('a request to the drive', () => {
-  it('leaves out what has no value, and says who asks', async () => {
+describe('requests to the drive', () => {
+  it('omit empty parameters and contain `via=desktop`', async () => {
     expect(withQuery('/x', { parent_id: null, q: '', page: 1 })).toBe('/x?page=1');
     const get = vi.spyOn(transactions, 'getRequest').mockResolvedValue(aDrivePage([aDriveItem('1')]));
     const asked = async (place: object) => {
@@ -54,7 +54,7 @@ describe('a request to the drive', () => {
     );
   });
 
-  it('checks and unwraps what comes back', async () => {
+  it('check and unwrap the response', async () => {
     const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ item: aDriveItem('1') });
     expect(await moveDriveItem('t', '1', '2', '3', null, true)).toMatchObject({ warnings: [] });
     expect(post.mock.lastCall?.slice(0, 3)).toEqual([
@@ -70,7 +70,7 @@ describe('a request to the drive', () => {
     expect(await deleteDriveZip('t', '4')).toEqual({});
   });
 
-  it('gives the real status of a refused reading, which tells what is gone from what is only out of reach', async () => {
+  it('keep the HTTP status of an error, which tells a deleted item from an unreachable server', async () => {
     vi.stubGlobal(
       'fetch',
       async () => new Response('{"error":{"code":"not_found","message":"Gone"}}', { status: 404 }),

@@ -11,16 +11,14 @@ import { type Method, sendRequest } from '../../server/sendRequest';
 import type { TransactionError } from '../../server/transactions';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 
-/** Why a request to the drive failed. */
+/** Every failed request to the drive rejects with this error. */
 export class DriveApiError extends Error {
   override readonly name = 'DriveApiError';
 
   /**
-   * @param message for people
-   * @param status of the answer; 0 when none is known
-   * @param code the server's, or "request_failed"
-   * @param retryAfterMs how long the server asks to wait; 0 when it doesn't
-   * @param details the server's words about the failure, or the failure itself
+   * `message` is shown to the user. `status` is the HTTP status, or 0 when there was no response. `code` comes from the
+   * server, or is "request_failed". `retryAfterMs` is 0 when the server doesn't ask to wait. `details` is the response
+   * body or the original error.
    */
   constructor(
     message: string,
@@ -32,24 +30,24 @@ export class DriveApiError extends Error {
     super(message);
   }
 
-  /** The person may not have it, or it is there no more: asking again won't help. */
+  /** True when the item doesn't exist or the user has no access to it. A retry won't help. */
   get isRefusal(): boolean {
     return isNotGiven(this);
   }
 
-  /** What was asked about is there no more, or no longer for this person: asking again won't bring it back. */
+  /** Like `isRefusal`, but also true for status 410. */
   get isGone(): boolean {
     return this.isRefusal || this.status === 410;
   }
 }
 
-/** The answer to what only has to be acknowledged. */
+/** The response to requests that return no data. */
 export const driveOkSchema = z.looseObject({ ok: optionalFlag });
 export type DriveOk = z.infer<typeof driveOkSchema>;
 
 const recordOr = (value: unknown, other: Record<string, unknown> = {}) => (isRecord(value) ? value : other);
 const textOr = <Other>(value: unknown, other: Other) => (typeof value === 'string' ? value : other);
-/** Where the server gave no reason, the request layer names the kind of the failure instead: that is nothing to read. */
+/** Returns the server's message. Null when there is none, because `error` then only holds an error code. */
 const spokenError = ({ error, errorType }: { error?: unknown; errorType?: unknown }) =>
   error === UNKNOWN_ERROR || error === errorType ? null : textOr(error, null);
 
@@ -73,7 +71,7 @@ export function toDriveApiError(failure: unknown): DriveApiError {
   );
 }
 
-/** Adds the values to a path that are there. */
+/** Adds query parameters to a path. Empty ones are left out. */
 export function withQuery(path: string, values: Record<string, string | number | null | undefined>): string {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(values)) {
@@ -84,7 +82,7 @@ export function withQuery(path: string, values: Record<string, string | number |
 
 type DriveMethod = Lowercase<Method>;
 
-/** Tells the server which client asks. */
+/** `via` tells the server which client sent the request. */
 const send = (token: Token, path: string, method: DriveMethod, body?: object) =>
   sendRequest(token, method, `${path}${path.includes('?') ? '&' : '?'}via=desktop`, { body, preserveHttpStatus: true });
 
@@ -105,7 +103,7 @@ async function answerOf<Schema extends z.ZodType>(
   }
 }
 
-/** Asks the drive. Gives the checked answer, or rejects with a `DriveApiError` and nothing else. */
+/** Sends a request and returns the checked response. Every failure rejects with a `DriveApiError`. */
 export const driveRequest = <Schema extends z.ZodType>(
   token: Token,
   path: string,
@@ -116,7 +114,10 @@ export const driveRequest = <Schema extends z.ZodType>(
 
 const TAG = '[Drive]';
 
-/** For a change that the server makes once, however often it is asked for: repeated after a lost answer. */
+/**
+ * For changes that the server makes only once, even if it gets the request twice. If the response is lost, the request
+ * is repeated.
+ */
 export const driveChange = <Schema extends z.ZodType>(
   token: Token,
   path: string,
@@ -126,7 +127,7 @@ export const driveChange = <Schema extends z.ZodType>(
 ): Promise<z.output<Schema>> =>
   answerOf(schema, () => repeatUntilKnown({ tag: TAG, send: () => send(token, path, method, body) }));
 
-/** Deletes. What an earlier try has deleted, whose answer was lost, is deleted. */
+/** Deletes something. If the response is lost and the retry finds nothing to delete, that counts as success. */
 export const driveDeletion = (token: Token, path: string): Promise<DriveOk> =>
   answerOf(driveOkSchema, async () => {
     const deletion = { tag: TAG, isDeletion: true, send: () => send(token, path, 'delete') };

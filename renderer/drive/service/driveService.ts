@@ -68,7 +68,7 @@ export type DriveUploadSession = z.infer<typeof uploadSessionAnswer>['upload_ses
 const zipAnswer = z.object({ download: driveZipDownloadSchema });
 const zipsAnswer = z.object({ downloads: listOf(driveZipDownloadSchema) });
 
-/* Every operation takes the session's token first, and rejects with a `DriveApiError`. */
+/* Every request takes the session token first, and rejects with a `DriveApiError`. */
 
 export const getDriveConfig = async (token: Token) =>
   (await driveRequest(token, driveV1.config, driveConfigSchema)).drive;
@@ -92,7 +92,7 @@ function listingPath({ kind, driveId }: DriveLocation): string {
 export function listDriveItems(token: Token, location: DriveLocation, page = 1) {
   const { kind, parentId, query, mode } = location;
   const path = withQuery(listingPath(location), {
-    // A search goes through everything that the person can reach.
+    // A search covers everything that the user can access.
     parent_id: kind === 'search' ? null : parentId,
     page,
     per_page: PER_PAGE,
@@ -117,7 +117,7 @@ export const trashDriveItem = (token: Token, driveId: string, itemId: string) =>
 export const restoreDriveItem = async (token: Token, driveId: string, itemId: string) =>
   (await driveChange(token, driveV1.action(driveId, itemId, 'restore'), itemAnswer, 'post')).item;
 
-/** Moves an item, or copies it. The server may warn of what changes with that. */
+/** Moves or copies an item. The response may contain warnings for the user. */
 export const moveDriveItem = (
   token: Token,
   driveId: string,
@@ -126,7 +126,7 @@ export const moveDriveItem = (
   destinationParentId: string | null,
   copy = false,
 ) => {
-  // Asked for twice, a copy would be there twice.
+  // Repeating a copy request could create a second copy.
   const request = copy ? driveRequest : driveChange;
   return request(token, driveV1.action(driveId, itemId, copy ? 'copy' : 'move'), moveAnswer, 'post', {
     destination_drive_id: destinationDriveId,
@@ -186,7 +186,7 @@ export const createDriveLink = async (token: Token, driveId: string, itemId: str
 export const revokeDriveLink = (token: Token, driveId: string, itemId: string, linkId: string) =>
   driveDeletion(token, driveV1.link(driveId, itemId, linkId));
 
-/** How many people of each room couldn't open the item. */
+/** Returns for each room how many members can't open the item. */
 export const getDriveChatReach = async (token: Token, driveId: string, itemId: string, roomIds: string[]) => {
   const path = driveV1.action(driveId, itemId, 'chat_reach');
   return (await driveRequest(token, path, driveRoomAccessSchema, 'post', { room_ids: roomIds })).rooms;
@@ -211,7 +211,7 @@ export const sendDriveItemToChat = (
 export const getUploadSession = async (token: Token, uploadToken: string) =>
   (await driveRequest(token, driveV1.session(uploadToken), uploadSessionAnswer)).upload_session;
 
-/** Has the server copy a file of a chat. Asked again under the same request id, it makes no second copy. */
+/** Has the server copy a chat attachment to the drive. A retry with the same `requestId` makes no second copy. */
 export const saveAttachmentToDrive = async (
   token: Token,
   messageId: string,

@@ -4,13 +4,13 @@ import { sleep } from '../../foundation/utils/timing';
 import { checkDriveAnswer } from './driveRequest';
 
 /*
- * The tools that tidy up can be tried on built-in data, without a server: a switch in the page's storage turns that on. What
- * such data answers passes the same checks as the server's answers.
+ * Tidy up and duplicates can be tried without a server. A switch in localStorage turns on built-in data, which passes
+ * the same checks as the server's responses.
  */
 
 type Operations = Record<string, (...given: never[]) => Promise<unknown>>;
 
-/** The server's operations, or those on built-in data while the switch is on, which is looked up at each call. */
+/** Returns functions that use the built-in data while `isOn` returns true, and the server otherwise. */
 export function withFixture<Service extends Operations>(
   isOn: () => boolean,
   server: Service,
@@ -23,7 +23,7 @@ export function withFixture<Service extends Operations>(
   return Object.fromEntries(Object.keys(server).map((name) => [name, choose(name)])) as Service;
 }
 
-/** An answer made of built-in data once the time is over that a server would take. */
+/** Returns a checked response from built-in data after `waitMs` milliseconds, to imitate a server. */
 export async function fixtureAnswer<Schema extends z.ZodType>(
   schema: Schema,
   make: () => unknown,
@@ -37,10 +37,7 @@ export const inOneDay = (): string => new Date(Date.now() + 86_400_000).toISOStr
 
 type StoredReceipt = Record<string, unknown>;
 
-/**
- * The last receipt of a tool, which lasts as long as the page's storage.
- * @param undoOf what an undo of the receipt brings about
- */
+/** Keeps the last receipt of a tool in localStorage. `undoOf` returns the result of undoing it. */
 export function fixtureReceipts<Schema extends z.ZodType>(
   key: string,
   schema: Schema,
@@ -59,7 +56,7 @@ export function fixtureReceipts<Schema extends z.ZodType>(
       if (receipt) localStorage.setItem(key, JSON.stringify(receipt));
       else localStorage.removeItem(key);
     } catch {
-      // Without room the receipt can't be undone; it is only a try.
+      // localStorage is full, so this receipt can't be undone. That is acceptable for built-in data.
     }
   };
   const keep = (receipt: StoredReceipt): StoredReceipt => {

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { listOf, nullishText, text } from '../../server/apiSchemas/schemaParts';
 
-/* Members that the answers of both tools have in common. */
+/* Fields that tidy up and duplicates have in common. */
 
 export const toolIdSchema = z.union([text.min(1), z.int()]).transform(String);
 export const nullishToolId = toolIdSchema.nullish();
@@ -10,7 +10,7 @@ export const countSchema = z.int().nonnegative();
 export const failureSchema = z.object({ code: nullishText, message: nullishText }).nullish();
 export const leftItemsSchema = listOf(z.object({ id: toolIdSchema, reason: text })).default([]);
 
-/** What every receipt says of its job. */
+/** Fields that every receipt has. */
 export const receiptParts = {
   id: toolIdSchema,
   /** "applying", "done", "failed" (stopped part-way), "undoing" or "undone". */
@@ -18,6 +18,6 @@ export const receiptParts = {
   created_at: nullishText,
   undo_until: nullishText,
   progress: z.object({ done: countSchema, total: countSchema }).nullish(),
-  /** What was left as it is, and why. */
+  /** The items that were not changed, and why. */
   skipped: listOf(z.object({ id: toolIdSchema, reason: text, message: nullishText })).default([]),
 };

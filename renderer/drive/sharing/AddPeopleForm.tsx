@@ -12,11 +12,11 @@ import styles from './sharing.module.css';
 interface AddPeopleFormProps {
   model: DrivePanelModel;
   isBlocked: boolean;
-  /** Who is named in the field and has no access yet. */
+  /** Called with the name in the field while that person has not been added yet. */
   onNamed: (name: string) => void;
 }
 
-/** Finds somebody of the company, and gives them a role on the item. */
+/** Searches for a colleague and gives them a role on the item. */
 export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps) {
   const { people } = model.state;
   const field = useRef<HTMLInputElement>(null);
@@ -36,7 +36,7 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
     event.preventDefault();
     if (!canAdd || !(await model.access({ kind: 'add', id: personId, role }))) return;
     search('');
-    // Ready for the next person.
+    // Lets the user type the next name at once.
     field.current?.focus();
   };
   return (

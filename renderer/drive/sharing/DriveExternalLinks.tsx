@@ -19,7 +19,7 @@ interface DriveExternalLinksProps {
   isBlocked: boolean;
 }
 
-/** The browser says on each field what is wrong with it: the form is sent only when all are right. */
+/** The browser validates the fields, and the form is only submitted when all are valid. */
 function NewLinkForm({ model, isBlocked }: DriveExternalLinksProps) {
   const settings = model.state.config?.settings;
   const { external_link_require_password: isPasswordRequired = false, external_link_max_days: mostDays = USUAL_DAYS } =
@@ -80,7 +80,7 @@ function NewLinkForm({ model, isBlocked }: DriveExternalLinksProps) {
   );
 }
 
-/** Addresses by which people outside the company open the item. */
+/** Lists and creates links for people outside the company. */
 export function DriveExternalLinks({ model, isBlocked, loading }: DriveExternalLinksProps & { loading: ReactNode }) {
   const { config, links, linksPage, linksPages } = model.state;
   const isOffered = config?.settings.external_links_enabled === true;
@@ -116,7 +116,7 @@ export function DriveExternalLinks({ model, isBlocked, loading }: DriveExternalL
           variant="subtle"
           color="red"
           disabled={isBlocked || !model.actionAccess.destructive}
-          // The next row moves up under the pointer.
+          // When a link disappears, the next row moves under the pointer. A double click would revoke that link too.
           onClick={onSingleClick(() => void model.access({ kind: 'revokeLink', id }))}
         >
           {driveText('revoke_link')}

@@ -46,7 +46,7 @@ function sharing(draw = pageForTest()) {
   };
 }
 
-it('gives somebody a role once they are chosen', async () => {
+it('adds a selected person with a role', async () => {
   const show = sharing();
   await show({ people: [{ id: '8', name: 'Priya' }] });
   expect(button('Add')?.disabled).toBe(true);
@@ -56,7 +56,7 @@ it('gives somebody a role once they are chosen', async () => {
   expect(access).toHaveBeenCalledExactlyOnceWith({ kind: 'add', id: '8', role: 'editor' });
 });
 
-it('changes the access that people have of their own, and takes it away after a question', async () => {
+it('changes and removes access that is not inherited, and asks before removing it', async () => {
   const show = sharing();
   const members = [aMember('1'), aMember('2', { inherited: true }), aMember('3', { principal_type: 'Group' })];
   await show({ members });
@@ -73,7 +73,7 @@ it('changes the access that people have of their own, and takes it away after a 
   expect(access).toHaveBeenLastCalledWith({ kind: 'remove', id: '1' });
 });
 
-it('makes no link beyond what the company allows', async () => {
+it('creates no link that breaks the company’s rules', async () => {
   const show = sharing();
   await show({ config: aDriveConfig({}, { external_link_max_days: 14, external_link_require_password: true }) });
   await click('Create link');
@@ -91,7 +91,7 @@ it('makes no link beyond what the company allows', async () => {
   expect(find('Password (required)')?.value).toBe('');
 });
 
-it('copies links that are open, and revokes any', async () => {
+it('copies only live links, but revokes any', async () => {
   const show = sharing();
   const link = { public_url: 'https://acme.example/s/1', password_required: true };
   const links = [

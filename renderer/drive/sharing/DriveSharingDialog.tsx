@@ -12,11 +12,11 @@ import styles from './sharing.module.css';
 
 interface DriveSharingDialogProps {
   model: DrivePanelModel;
-  /** Who is named in the field and has no access yet. */
+  /** Called with the name in the field while that person has not been added yet. */
   onNamed: (name: string) => void;
 }
 
-/** Who may open the item in the details, and by what links from outside. */
+/** Shows who can open the item in the details, and its links for people outside the company. */
 export function DriveSharingDialog({ model, onNamed }: DriveSharingDialogProps) {
   const { busy, accessLoading, members, membersPage, membersPages, inheritedAudiences } = model.state;
   const isBlocked = busy || accessLoading;

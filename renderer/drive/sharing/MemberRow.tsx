@@ -13,12 +13,12 @@ interface MemberRowProps {
   model: DrivePanelModel;
   member: DriveMembership;
   isBlocked: boolean;
-  /** The person is asked whether they mean it. */
+  /** True while the user is asked to confirm the removal. */
   isRemoving: boolean;
   onRemove: (isAsked: boolean) => void;
 }
 
-/** Somebody who may open the item, and what they may do. Rights that come from a folder above are changed there. */
+/** Shows a person or group with access to the item. Inherited access can only be changed in the parent folder. */
 export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: MemberRowProps) {
   const { id, principal_id, principal_type, role, inherited, no_access_reason } = member;
   const { destructive } = model.actionAccess;
@@ -59,7 +59,7 @@ export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: Me
           <Button
             size="xs"
             variant="light"
-            // Nothing to press until there is another role.
+            // Hidden until another role is selected.
             className={hasNewRole ? undefined : styles.unused}
             aria-label={`${driveText('update')} ${driveText('role')} ${name}`}
             disabled={isBlocked || !hasNewRole}

@@ -5,10 +5,10 @@ import { driveGrantText } from '../text/driveText';
 const ROLES: string[] = driveRoleSchema.options;
 
 interface RoleSelectProps {
-  /** Seen above it; without one, `ariaLabel` names it. */
+  /** Visible text. Without it, `ariaLabel` is required. */
   label?: string;
   ariaLabel?: string;
-  /** Also one that can't be given here. */
+  /** The current role. It is listed even if it can't be assigned here. */
   value: string;
   disabled: boolean;
   className?: string;

@@ -2,8 +2,8 @@ import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
 /**
- * What a thunk of the drive begins with: the session's token, whose drive it works on, and a test whether that person still
- * has it. Ask it after each wait: what comes later belongs to nobody here.
+ * Called at the start of a thunk. `isCurrent` returns false after a sign-out or a change of the account. Check it after
+ * each `await`, because late results must be dropped.
  */
 export function beginDriveWork(getState: () => RootState) {
   const { account } = getState().drive;

@@ -2,11 +2,11 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { DriveState } from './driveState';
 
 export interface OfAccount {
-  /** The `account` of the drive's state when the work began. */
+  /** The `account` of `DriveState` when the request began. */
   account: string;
 }
 
-/** A reducer of what one account's work brings: once another has the drive, it changes nothing. */
+/** Returns a reducer that ignores results for any other account than the current one. */
 export const bound =
   <Payload extends OfAccount>(change: (state: DriveState, payload: Payload) => void) =>
   (state: DriveState, { payload }: PayloadAction<Payload>): void => {

@@ -2,20 +2,20 @@ import type { DriveItem } from '../../server/apiSchemas/drive';
 
 type ItemId = Pick<DriveItem, 'id' | 'drive_id'>;
 
-/** Ids of items are a drive's own: another drive may give the same. */
+/** Compares the drives too, because item IDs are only unique within a drive. */
 export const isSameItem = (one: ItemId, other: ItemId): boolean =>
   one.id === other.id && one.drive_id === other.drive_id;
 
-/** Names an item among those of several drives. */
+/** Returns a key that is unique across all drives. */
 export const driveItemKey = ({ id, drive_id }: ItemId): string => `${drive_id}:${id}`;
 
-/** The known items, and of the others those that are new. */
+/** Appends only those items that are not in `known` yet. */
 export function joinItems(known: DriveItem[], others: DriveItem[]): DriveItem[] {
   const keys = new Set(known.map(driveItemKey));
   return [...known, ...others.filter((item) => !keys.has(driveItemKey(item)))];
 }
 
-/** Each item once, where it first stood, as it was read last. */
+/** Removes duplicates. Each item keeps its first position, but has its latest data. */
 export function latestItems(items: DriveItem[]): DriveItem[] {
   return [...new Map(items.map((item) => [driveItemKey(item), item])).values()];
 }

@@ -6,21 +6,21 @@ type Role = string | null | undefined;
 export const canEditRole = (role: Role): boolean => role === 'editor' || role === 'manager';
 export const isManagerRole = (role: Role): boolean => role === 'manager';
 
-/** Whether there is anything to list. What was shared with a person lies in no one drive; folders and the trash do. */
+/** False for a folder or the trash while no drive is selected. The other lists need no drive. */
 export const isSomewhere = ({ kind, driveId }: Pick<DriveLocation, 'kind' | 'driveId'>): boolean =>
   (kind !== 'folder' && kind !== 'trash') || driveId !== '';
 
-/** Whether it was read which drives there are, and which of them is the person's own. */
+/** True when the list of drives and the user's own drive have been loaded. */
 export const knowsDrives = ({ myDriveId, drivesPage }: Pick<DriveState, 'myDriveId' | 'drivesPage'>): boolean =>
   myDriveId !== null && drivesPage > 0;
 
 const LETS_THROUGH = ['clean', 'passed', 'not_required', 'skipped', 'disabled'];
 
-/** The scan for malware hasn't let the file through, or not yet. */
+/** True when the malware scan has blocked the file or is not finished. */
 export const isScanBlocked = ({ scan_status }: Pick<DriveItem, 'scan_status'>): boolean =>
   Boolean(scan_status) && !LETS_THROUGH.includes(scan_status ?? '');
 
-/** The drives to choose from: one first, and no other person's own. */
+/** Returns the drives to choose from: `firstId` first, and without other users' personal drives. */
 export function orderPickerDrives(drives: Drive[], firstId: string | null, ownId?: string | null): Drive[] {
   const first = drives.filter(({ id }) => id === firstId);
   const others = drives.filter(({ id, kind }) => id !== firstId && (kind !== 'personal' || id === ownId));

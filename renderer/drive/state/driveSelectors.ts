@@ -1,21 +1,21 @@
 import { AppNav } from '../../foundation/session/AppNav';
 import { type DriveItemPage, type DriveState, driveLocationKey } from './driveState';
 
-/** Files go from the drive to chats. */
+/** True when drive files can be sent to chats. */
 export const selectDriveInChats = ({ gate, config }: DriveState): boolean => {
   const { useDrive, useDriveChat } = AppNav.Get();
   return useDrive && useDriveChat && gate === 'ready' && config?.capabilities.chat === true;
 };
 
-/** Files of chats can be kept in the drive. */
+/** True when chat files can be saved to the drive. */
 export const selectCanSaveToDrive = (state: DriveState): boolean =>
   selectDriveInChats(state) && state.config?.capabilities.write === true;
 
-/** The listing of the place shown, if there is one. */
+/** Returns the current listing. Undefined until it has been loaded. */
 export const selectDrivePage = ({ pages, location }: DriveState): DriveItemPage | undefined =>
   pages[driveLocationKey(location)];
 
-/** What the person may do in the folder shown; null elsewhere. */
+/** Returns the user's role in the current folder. Null when the role is unknown or no folder is shown. */
 export function selectFolderRole(state: DriveState): string | null {
   const { location, locationDenied, drives, currentFolder, pages, detail } = state;
   const { driveId, parentId } = location;
@@ -32,7 +32,7 @@ export function selectFolderRole(state: DriveState): string | null {
 
 const noNames: string[] = [];
 
-/** Names that a new folder can't take in the folder that is tidied. */
+/** Returns the names of the existing subfolders in the folder that is being tidied. New folders can't use them. */
 export function selectTidyFolderNames({ tidy, pages }: DriveState): string[] {
   if (!tidy.folder) return noNames;
   const { driveId, parentId } = tidy.folder;

@@ -34,8 +34,8 @@ beforeEach(() => {
   run(actions.bootStarted(account), actions.configLoaded({ account, config: aDriveConfig() }));
 });
 
-describe('the account', () => {
-  it('loses all that was read when another takes the drive, and its late answers with it', () => {
+describe('a change of the account', () => {
+  it('clears the state, and late responses for the old account are ignored', () => {
     run(actions.myDriveLoaded({ account, drive: aDrive('1') }), actions.bootStarted(account));
     expect([state.gate, state.drives.length]).toEqual(['loading', 1]);
     run(actions.bootStarted('acme.example:8'), actions.myDriveLoaded({ account, drive: aDrive('1') }));
@@ -44,7 +44,7 @@ describe('the account', () => {
   });
 });
 
-it('keeps the own drive and the one shown when the first of many drives are listed', () => {
+it('keeps the user’s own drive and the current drive when the first page of drives is loaded', () => {
   for (const id of ['own', 'linked', 'other']) run(actions.destinationLoaded(aDrive(id)));
   run(actions.myDriveLoaded({ account, drive: aDrive('own', { kind: 'personal' }) }));
   run(go(folder(null, { driveId: 'linked' })));
@@ -56,20 +56,20 @@ it('keeps the own drive and the one shown when the first of many drives are list
   expect(state.drives.map(({ id }) => id)).toEqual(['1', '2', 'linked', 'own', '3']);
 });
 
-describe('going from place to place', () => {
-  it('remembers the last fifty, and none before the first', () => {
+describe('navigation', () => {
+  it('remembers the last fifty places', () => {
     run(go(folder('0')));
     expect(state.past).toEqual([]);
     for (let place = 1; place <= 51; place++) run(go(folder(String(place))));
     expect([state.past.length, state.past[0]?.location.parentId]).toEqual([50, '1']);
     run(actions.historyMoved('back'), go(folder('50')));
-    // The same place again is no step.
+    // Opening the current place again doesn't clear the forward history.
     expect(state.future).toHaveLength(1);
     run(go(folder('x')));
     expect(state.future).toEqual([]);
   });
 
-  it('leads back from searches to where the first was begun, as it was', () => {
+  it('returns from several searches to the place where the first one was started', () => {
     run(
       go(folder('5')),
       actions.selectionChanged(['7']),
@@ -86,7 +86,7 @@ describe('going from place to place', () => {
     expect(state.location).toEqual(folder('5'));
   });
 
-  it('closes what belongs to the place left, and keeps its listing', () => {
+  it('closes the details, but keeps the listing for the way back', () => {
     run(go(folder('5')));
     list(['1']);
     run(actions.detailStarted({ item: aDriveItem('1'), requestId: 'd', preview: true }), go(folder('6')));
@@ -98,7 +98,7 @@ describe('going from place to place', () => {
 });
 
 describe('a listing', () => {
-  it('grows by further pages, without what it has', () => {
+  it('appends further pages without duplicates', () => {
     run(go(folder(null)));
     list(['1', '2']);
     list(['2', '3'], 2);
@@ -109,7 +109,7 @@ describe('a listing', () => {
     expect([state.loading, shownIds()]).toEqual([true, ['8']]);
   });
 
-  it('takes the latest answer alone', () => {
+  it('ignores responses to older requests', () => {
     run(go(folder(null)));
     list(['1']);
     const key = driveLocationKey(state.location);
@@ -119,7 +119,7 @@ describe('a listing', () => {
     expect([state.loading, state.error, shownIds()]).toEqual([true, null, ['1']]);
   });
 
-  it('goes when the place is refused, and no other with it', () => {
+  it('is removed when access is denied, but other listings stay', () => {
     run(go(folder('5')));
     list(['1']);
     run(go(folder('6')));
@@ -132,7 +132,7 @@ describe('a listing', () => {
     ]);
   });
 
-  it('shows an item changed wherever it stands, and not that of another drive', () => {
+  it('shows a changed item everywhere, but ignores an item of another drive with the same ID', () => {
     run(go(folder('5')));
     list(['1', '2']);
     run(actions.detailStarted({ item: aDriveItem('1'), requestId: 'd' }));
@@ -148,7 +148,7 @@ describe('a listing', () => {
 describe('an open item', () => {
   const item = aDriveItem('1');
 
-  it('is as its place lists it now, as after an upload of a new version', () => {
+  it('is updated when the listing is reloaded, for example after a new version was uploaded', () => {
     run(go(folder('5')), actions.detailStarted({ item: { ...item, version_number: 1 }, requestId: 'd' }));
     run(actions.listStarted('r'));
     const page = aDrivePage([aDriveItem('1', { version_number: 2 })]);
@@ -156,7 +156,7 @@ describe('an open item', () => {
     expect(state.detail?.version_number).toBe(2);
   });
 
-  it('keeps its preview when it can no longer be read, and else closes', () => {
+  it('keeps its preview when it can’t be loaded, and closes if there is no preview', () => {
     run(actions.detailStarted({ item, requestId: 'd', preview: true }));
     run(actions.detailFailed({ requestId: 'd', message: 'Gone' }));
     expect(state).toMatchObject({ detail: item, previewOpen: true, previewLoading: false, previewError: 'Gone' });
@@ -164,7 +164,7 @@ describe('an open item', () => {
     expect(state).toMatchObject({ detail: null, actionError: 'Gone', previewError: null });
   });
 
-  it('drops what was read of its access for another dialog', () => {
+  it('loses its access data when another dialog opens', () => {
     const reading = { generation: state.accessGeneration, kind: 'members', requestId: '1' } as const;
     run(actions.accessStarted(reading), actions.accessStarted({ ...reading, kind: 'links', requestId: '2' }));
     run(actions.accessFinished(reading));
@@ -174,7 +174,7 @@ describe('an open item', () => {
   });
 });
 
-it('knows the role in the folder shown from wherever the folder was seen', () => {
+it('finds the user’s role in the current folder in the drive or in any listing', () => {
   const inner = aDriveItem('5', { kind: 'folder', role: 'manager' });
   run(actions.destinationLoaded(aDrive('1', { role: 'viewer' })), go(folder(null)));
   expect(selectFolderRole(state)).toBe('viewer');
@@ -186,7 +186,7 @@ it('knows the role in the folder shown from wherever the folder was seen', () =>
   expect(selectFolderRole(state)).toBeNull();
 });
 
-it('offers the drives for a choice: the first one first, and no other person’s own', () => {
+it('lists the drives to choose from: the given one first, and without other users’ personal drives', () => {
   const drives = [aDrive('1'), aDrive('2', { kind: 'personal' }), aDrive('3', { kind: 'personal' }), aDrive('4')];
   const order = (...choice: [string, string?]) => orderPickerDrives(drives, ...choice).map(({ id }) => id);
   expect([order('2'), order('4', '3'), order('x')]).toEqual([
@@ -196,7 +196,7 @@ it('offers the drives for a choice: the first one first, and no other person’s
   ]);
 });
 
-it('holds back what the scan hasn’t let through', () => {
+it('blocks files that have not passed the malware scan', () => {
   const blocked = [null, 'clean', 'disabled', 'pending', 'infected'].map((scan_status) =>
     isScanBlocked({ scan_status }),
   );

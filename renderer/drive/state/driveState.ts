@@ -21,15 +21,15 @@ export type { Drive, DriveConfig, DriveItem, DriveItemPage };
 export type DriveSearchMode = 'names' | 'contents';
 export type DriveCollection = 'shared' | 'recent' | 'trash';
 
-/** What is browsed. */
+/** The folder, search or list that is shown. */
 export interface DriveLocation {
-  /** "folder" is also the root of a drive. */
+  /** "folder" is also used for the root of a drive. */
   kind: 'folder' | 'search' | DriveCollection;
-  /** Empty when none. */
+  /** Empty when no drive is selected. */
   driveId: string;
-  /** The folder's item id; null is the drive's root. */
+  /** The folder's item ID. Null for the root of the drive. */
   parentId: string | null;
-  /** Empty outside a search. */
+  /** Empty unless `kind` is "search". */
   query: string;
   mode: DriveSearchMode;
 }
@@ -40,14 +40,14 @@ export const isSameFolder = (one: Folder | null, other: Folder): boolean =>
   one?.driveId === other.driveId && one.parentId === other.parentId;
 
 export interface DriveCrumb {
-  /** Null is the drive's root. */
+  /** Null for the root of the drive. */
   id: string | null;
   name: string;
-  /** In the folder: who comes back to it by the path may do there what they could before. */
+  /** The user's role in the folder. It is still needed when the user returns by the breadcrumbs. */
   role?: DriveItem['role'];
 }
 
-/** A place as history restores it. */
+/** A place in the history, with its selection and scroll position. */
 export interface DrivePlace {
   location: DriveLocation;
   crumbs: DriveCrumb[];
@@ -55,14 +55,14 @@ export interface DrivePlace {
   selected: string[];
   scrollTop: number;
   focusedId: string | null;
-  /** Where a search was begun. */
+  /** The place where the search was started. */
   searchOrigin: DrivePlace | null;
 }
 
 type DriveGate = 'idle' | 'loading' | 'ready' | 'denied' | 'failed';
 export type DriveView = 'library' | 'transfers' | 'copies' | 'tidy' | 'duplicates';
 export type DriveDialog = 'newFolder' | 'rename' | 'move' | 'copy' | 'trash' | 'share' | 'versions' | 'uploadVersion';
-/** The person's own drive, the list of all, or items of one. */
+/** What a request loads: the user's own drive, the list of drives, or items. */
 export type DriveReading = 'myDrive' | 'drives' | 'items';
 export type DriveAccessList = 'members' | 'links' | 'versions';
 
@@ -70,23 +70,25 @@ export type DriveAccessList = 'members' | 'links' | 'versions';
 export interface PickerFile {
   id: string;
   name: string;
-  /** Bytes; 0 when the message doesn't say. */
+  /** Bytes. 0 when the message doesn't contain the size. */
   size: number;
 }
 
-/** The dialog that chats open: it saves files of a message to the drive, or sends a file of the drive to a room. */
+/** The dialog that chats open, either to save files of a message to the drive or to send a drive file to a room. */
 export type DrivePicker =
   { kind: 'save'; messageId: string; files: PickerFile[] } | { kind: 'send'; roomId: string; roomName: string };
 
-/** Who may reach the item in the details, and its versions. */
+/** The access rights and the versions of the item in the details. */
 export interface DriveAccessData {
   members: DriveMembership[];
   links: DriveExternalLink[];
   versions: DriveVersion[];
-  /** Found by the search for somebody to share with. */
+  /** Results of the search for people to share with. */
   people: DrivePerson[];
-  /** Whom the item reaches from above. */
-  /** "everyone", "workspace_members", "workspace_owners", or one that this client doesn't know. */
+  /**
+   * Groups that have access through a parent folder: "everyone", "workspace_members", "workspace_owners", or one that
+   * this client doesn't know.
+   */
   inheritedAudiences: string[];
   membersPage: number;
   membersPages: number;
@@ -97,10 +99,10 @@ export interface DriveAccessData {
 }
 
 export interface DriveState extends DriveAccessData {
-  /** The tenant's domain and the person's id, with a colon; empty while nobody has the drive. */
+  /** The domain and the user ID, for example "acme.example:7". Empty until the drive is loaded for a user. */
   account: string;
   config: DriveConfig | null;
-  /** Whether the drive is open to the account. */
+  /** Whether the account may use the drive. */
   gate: DriveGate;
   drives: Drive[];
   drivesPage: number;
@@ -111,17 +113,17 @@ export interface DriveState extends DriveAccessData {
   locationDenied: boolean;
   view: DriveView;
   crumbs: DriveCrumb[];
-  /** By `driveLocationKey`. */
+  /** Keyed by `driveLocationKey`. */
   pages: Record<string, DriveItemPage>;
   loading: boolean;
-  /** The listing that is awaited. */
+  /** The ID of the latest request for a listing. Responses to older ones are ignored. */
   requestId: string;
   error: string | null;
-  /** Item ids. */
+  /** Item IDs. */
   selected: string[];
   scrollTop: number;
   focusedId: string | null;
-  /** Raised by each move to another place. */
+  /** Incremented whenever another place is opened. */
   navigationRevision: number;
   past: DrivePlace[];
   future: DrivePlace[];
@@ -136,12 +138,12 @@ export interface DriveState extends DriveAccessData {
   previewLoading: boolean;
   previewError: string | null;
   dialog: DriveDialog | null;
-  /** A file or sharing action runs; there is one at a time. */
+  /** True while a file or sharing action is running. Only one runs at a time. */
   busy: boolean;
   actionError: string | null;
-  /** The reading that `actionError` tells of: the warning ends once it has succeeded. */
+  /** The request whose error `actionError` shows. The error disappears when this request succeeds. */
   failedReading: DriveReading | null;
-  /** Raised when the access data is cleared: answers of an older one are dropped. */
+  /** Incremented when the access data is cleared. Responses to earlier requests are ignored. */
   accessGeneration: number;
   accessRequests: Partial<Record<DriveAccessList, string>>;
   accessLoading: boolean;
@@ -149,7 +151,7 @@ export interface DriveState extends DriveAccessData {
   remoteTransfers: RemoteTransfer[];
   transfers: TransferRow[];
   copies: WorkingCopy[];
-  /** The newest first. */
+  /** Newest first. */
   zips: DriveZip[];
   tidy: TidyState;
   duplicates: DuplicatesState;
@@ -223,11 +225,11 @@ export const initialDriveState = (): DriveState => ({
   duplicates: initialDuplicates(),
 });
 
-/** Names a place: its listing lies under this, here and on the device. */
+/** Returns the key of a place's listing, both in `pages` and in the cache on this device. */
 export const driveLocationKey = ({ kind, driveId, parentId, query, mode }: DriveLocation): string =>
   JSON.stringify([kind, driveId, parentId, query, mode]);
 
-/** Drops what was read of an item's access, and what is still awaited of it. */
+/** Clears the access data. Responses that are still pending will be ignored. */
 export function clearAccessData(state: DriveState): void {
   Object.assign(state, noAccessData(), { accessRequests: {}, accessLoading: false });
   state.accessGeneration += 1;
@@ -239,7 +241,7 @@ export function clearPreview(state: DriveState): void {
 
 export function switchDriveView(state: DriveState, view: DriveView): void {
   clearAccessData(state);
-  // The tools have selections of their own.
+  // Tidy up and duplicates have their own selections, so the drive's list starts without one.
   if (view !== state.view && (state.view === 'tidy' || state.view === 'duplicates')) state.selected = [];
   Object.assign(state, { view, detail: null, detailVisible: false, detailRequest: '' });
   clearPreview(state);
@@ -255,14 +257,14 @@ export const takeSnapshot = (state: DriveState): DrivePlace => ({
   searchOrigin: state.location.kind === 'search' ? state.searchOrigin : null,
 });
 
-/** A warning about a reading ends with one that succeeds. */
+/** Clears the error of an earlier request of this kind, because one has now succeeded. */
 export function endReadingFailure(state: DriveState, reading: DriveReading): void {
   if (state.failedReading === reading) Object.assign(state, { actionError: null, failedReading: null });
 }
 
-/** Goes to a place. Its listing, if it was read before, is shown at once. */
+/** Opens a place. If its listing was loaded before, it is shown at once. */
 export function applySnapshot(state: DriveState, { folder, ...place }: DrivePlace): void {
-  // The first place comes by itself: what failed before it, as a link that leads nowhere, is still to be read there.
+  // The first place opens automatically. An error from before, for example about an invalid link, must stay visible.
   if (isSomewhere(state.location)) state.actionError = null;
   clearAccessData(state);
   clearPreview(state);

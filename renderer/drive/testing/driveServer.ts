@@ -3,7 +3,10 @@ import { transactions } from '../../server/transactions';
 
 type Answer = (body: Record<string, unknown>) => unknown;
 
-/** Plays the drive's server: `answers` by method and path, as "post /downloads"; `asked` tells what was asked for, in order. */
+/**
+ * Mocks the drive's server. `answers` is keyed by method and path, for example "post /downloads". `asked` lists the
+ * requests in order.
+ */
 export function driveServer(answers: Record<string, Answer>) {
   const asked: string[] = [];
   const answer = async (method: string, address: string, body: object = {}) => {

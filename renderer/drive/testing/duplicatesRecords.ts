@@ -1,6 +1,6 @@
 import type { DuplicateFile, DuplicateGroup, DuplicateReceipt, DuplicateScan } from '../duplicates/duplicatesSchemas';
 
-/** A group of that kind, which is its key too; files by their ids. */
+/** Returns a group whose key is `kind`. `files` is keyed by file ID. */
 export const aGroup = (kind: string, files: Record<string, Partial<DuplicateFile>>): DuplicateGroup => ({
   key: kind,
   kind,

@@ -7,7 +7,7 @@ import { aDriveConfig } from './testRecords';
 
 export const TEST_ACCOUNT = 'acme.example:7';
 
-/** Ends whatever a test before left, and signs a person in. Needs a page (jsdom). */
+/** Clears the state of the previous test and signs in a user. Needs jsdom. */
 export function signInForDrive(): void {
   localStorage.clear();
   endSession();
@@ -17,14 +17,14 @@ export function signInForDrive(): void {
   store.dispatch(authSliceActions.setCredentials(person));
 }
 
-/** The same, with a drive that is open to them. */
+/** Signs in a user whose drive is enabled. */
 export function openTestDrive(config = aDriveConfig()): void {
   signInForDrive();
   store.dispatch(driveActions.bootStarted(TEST_ACCOUNT));
   store.dispatch(driveActions.configLoaded({ account: TEST_ACCOUNT, config }));
 }
 
-/** An answer that comes when the test says so. */
+/** Returns a promise that the test resolves later. */
 export function slowAnswer() {
   let resolve: (answer: unknown) => void = () => {};
   const promise = new Promise<unknown>((settle) => {

@@ -3,7 +3,10 @@ import { initialDriveState } from '../state/driveState';
 
 const nothing = async () => {};
 
-/** A model for the tests of single views: nothing is known or allowed, and nothing happens, but for what the test says. */
+/**
+ * Returns a model for tests of single views. Everything is empty or forbidden and all callbacks do nothing, except for
+ * `changes`.
+ */
 export const testPanelModel = (changes: Partial<DrivePanelModel> = {}): DrivePanelModel => ({
   state: initialDriveState(),
   page: undefined,

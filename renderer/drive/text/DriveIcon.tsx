@@ -77,7 +77,7 @@ const glyphs: Readonly<Record<string, LucideIcon>> = {
   copy: Copy,
 };
 
-/** An icon of the drive by its name. What stands beside it keeps the distance, as in every row and button (`gap`). */
+/** Unknown names show a plain file. The icon has no margin, so the parent needs a `gap`. */
 export function DriveIcon({ name, ...props }: { name: string } & Omit<LucideProps, 'name'>) {
   return <Icon icon={glyphs[name] ?? File} {...props} />;
 }

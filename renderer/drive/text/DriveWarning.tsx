@@ -4,7 +4,6 @@ import type { ReactNode } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import styles from './DriveWarning.module.css';
 
-/** What went wrong or stands in the way, where it does. */
 export const DriveWarning = ({ children }: { children: ReactNode }) => (
   <Alert color="yellow" role="alert" p="sm" icon={<Icon icon={TriangleAlert} size={16} />} classNames={styles}>
     {children}

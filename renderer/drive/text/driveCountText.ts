@@ -1,5 +1,5 @@
 import { translateFormat } from '../../foundation/text/translateFormat';
 
-/** A text of the drive that counts something; one of it has a text of its own. */
+/** Returns a text with a count. The singular has its own key, which ends in `_one`. */
 export const driveCountText = (id: string, count: number): string =>
   translateFormat(`drive_${id}${count === 1 ? '_one' : ''}`, { count });

@@ -1,6 +1,8 @@
 import type { DriveItem } from '../state/driveState';
 
-/** The first that fits decides. Presentations of today's kind call themselves documents too, and look like them. */
+/**
+ * The first match wins. The types of all modern Office files contain "document", so presentations get the Word icon.
+ */
 const kinds: ReadonlyArray<readonly [fits: RegExp, name: string]> = [
   [/pdf/, 'file-pdf'],
   [/^image\//, 'file-image'],
@@ -10,7 +12,7 @@ const kinds: ReadonlyArray<readonly [fits: RegExp, name: string]> = [
   [/word|document/, 'file-word'],
 ];
 
-/** The name of an item's icon, for `DriveIcon`. */
+/** Returns an icon name for `DriveIcon`. */
 export function driveIconName({ kind, content_type }: Pick<DriveItem, 'kind' | 'content_type'>): string {
   if (kind === 'folder') return 'folder';
   return kinds.find(([fits]) => fits.test(content_type ?? ''))?.[1] ?? 'file-lines';

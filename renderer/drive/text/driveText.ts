@@ -1,10 +1,10 @@
 import { translator } from '../../foundation/text/translator';
 import { driveRoleSchema } from '../../server/apiSchemas/drive';
 
-/** A text of the drive. Actions, roles and places are named by their ids. */
+/** Returns the translation of `drive_<id>`. Actions, roles and places have texts under their own IDs. */
 export const driveText = (id: string): string => translator.__(`drive_${id}`);
 
 const GRANTS: string[] = [...driveRoleSchema.options, 'everyone', 'workspace_members', 'workspace_owners'];
 
-/** A role, or all those who have one. What this client doesn't know bears the server's own name. */
+/** Returns the name of a role or of a group such as "everyone". Unknown ones keep the server's name. */
 export const driveGrantText = (id: string): string => (GRANTS.includes(id) ? driveText(id) : id);

@@ -15,7 +15,7 @@ it.each([
   [1536, '1.5 KB'],
   [1024 ** 2, '1 MB'],
   [5 * 1024 ** 4, '5,120 GB'],
-])('calls %s bytes %s', (bytes, expected) => expect(formatDriveSize(bytes)).toBe(expected));
+])('formats %s bytes as %s', (bytes, expected) => expect(formatDriveSize(bytes)).toBe(expected));
 
 const office = 'application/vnd.openxmlformats-officedocument';
 it.each([
@@ -27,15 +27,17 @@ it.each([
   [`${office}.presentationml.presentation`, 'file-word'],
   ['application/vnd.ms-powerpoint', 'file-lines'],
   [null, 'file-lines'],
-])('shows %s as %s', (content_type, expected) => expect(driveIconName({ kind: 'file', content_type })).toBe(expected));
+])('the icon of %s is %s', (content_type, expected) =>
+  expect(driveIconName({ kind: 'file', content_type })).toBe(expected),
+);
 
-it('tells a time where the person is', () => {
+it('shows dates in the user’s time zone', () => {
   Conf.Get().merge({ UserTimeZone: 'Asia/Tokyo' });
   expect(formatDriveDate('2026-03-01T20:05:00Z')).toMatch(/^Mar 2, 2026, 5:05\sAM$/);
   expect([formatDriveDate('soon'), formatDriveDate(null)]).toEqual(['—', '—']);
 });
 
-it('says that a slow upload is safe', () => {
+it('says that the file is safe when an upload takes long to finish', () => {
   const row = { status: 'finishing' } as TransferRow;
   expect([row, { ...row, slowFinish: true }].map(transferStatusText)).toEqual([
     'Finishing…',

@@ -3,7 +3,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 
 const MOST_NAMED = 3;
 
-/** Names the first files of what may be thousands; empty for none. */
+/** Returns the names of the first three files and the number of the others. Empty when there are no files. */
 export function fileNamesText(files: ReadonlyArray<{ name: string }>): string {
   const names = files.slice(0, MOST_NAMED).map(({ name }) => name);
   const count = files.length - names.length;

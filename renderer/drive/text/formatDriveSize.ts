@@ -2,7 +2,9 @@ import { translator } from '../../foundation/text/translator';
 
 const UNITS = ['B', 'KB', 'MB', 'GB'];
 
-/** By language and decimals: a long list asks for thousands of sizes, and making a format takes far longer than using it. */
+/**
+ * Keyed by language and decimals. Cached, because creating a format is slow and a long list shows thousands of sizes.
+ */
 const formats = new Map<string, Intl.NumberFormat>();
 
 function formatOf(maximumFractionDigits: number): Intl.NumberFormat {

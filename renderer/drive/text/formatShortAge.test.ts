@@ -16,7 +16,7 @@ it.each([
   ['2025-12-24T12:00:00Z', 'Dec 24, 2025'],
   ['soon', '—'],
   [null, '—'],
-])('says of %s: %s', (time, expected) => {
+])('the age of %s is "%s"', (time, expected) => {
   Conf.Get().merge({ UserTimeZone: 'Europe/Berlin' });
   expect(formatShortAge(time, now)).toBe(expected);
 });

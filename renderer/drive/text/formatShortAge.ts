@@ -11,7 +11,7 @@ const steps = [
   ['minute', MINUTE_MS],
 ] as const;
 
-/** By language: making one takes far longer than using it. */
+/** Keyed by language. Cached, because creating a format is slow. */
 const formats = new Map<string | undefined, Intl.RelativeTimeFormat>();
 
 function formatOf(language: string | undefined): Intl.RelativeTimeFormat {
@@ -20,7 +20,7 @@ function formatOf(language: string | undefined): Intl.RelativeTimeFormat {
   return format;
 }
 
-/** How long ago something happened, for a line of a list; after a week, on which day. */
+/** For example "2 hours ago". After a week, returns the date instead. */
 export function formatShortAge(time: string | null | undefined, now = Date.now()): string {
   const moment = Date.parse(time ?? '');
   if (Number.isNaN(moment)) return '—';
@@ -32,7 +32,7 @@ export function formatShortAge(time: string | null | undefined, now = Date.now()
     return formatInZone(moment, getUserTimeZone(), options);
   }
   const [unit, length] = steps.find((step) => age >= step[1]) ?? [];
-  // The clocks of two machines never agree.
+  // Also for times in the future, because the server's clock may be ahead.
   if (!unit || !length) return driveText('just_now');
   return formatOf(appLanguageLocale()).format(-Math.floor(age / length), unit);
 }

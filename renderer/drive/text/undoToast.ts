@@ -1,2 +1,2 @@
-/** The notice of a change that can be taken back from it. At the top it would lie on the drive's buttons for as long. */
+/** Options for a toast with an Undo button. At the top, it would cover the drive's buttons for ten seconds. */
 export const undoToast = { autoClose: 10_000, position: 'bottom-center' } as const;

@@ -16,7 +16,7 @@ import { forgetTidyReceiptAsync, loadLatestTidyReceiptAsync, undoDriveTidyAsync 
 const { dispatch, getState } = store;
 const tidy = () => getState().drive.tidy;
 const toasts = () => vi.mocked(toast.showToast).mock.calls.map(([words, kind]) => `${kind}: ${words}`);
-/** Presses "Undo" on the toast that offered it last. */
+/** Clicks Undo in the last toast that has this button. */
 const pressUndo = () =>
   vi
     .mocked(toast.showToast)
@@ -55,7 +55,7 @@ const aReceipt = (status: string, changes: object = {}) => ({
 });
 
 let server: ReturnType<typeof driveServer>;
-/** The ids of the requests to move files. */
+/** The IDs of the requests that move files. */
 let requestIds: unknown[];
 
 async function openFolder(folderId: string | null, files = [aDriveItem('5'), aDriveItem('6')]): Promise<void> {
@@ -92,7 +92,7 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers());
 
 describe('a proposal', () => {
-  it('is followed until the server has seen all files, over failures', async () => {
+  it('is polled until the server has checked all files, despite failed requests', async () => {
     server.answers['post /tidy/proposals'] = () => aProposal('preparing', { groups: [] });
     server.answers['get /tidy/proposals/p'] = lost;
     await dispatch(openDriveTidyAsync());
@@ -103,7 +103,7 @@ describe('a proposal', () => {
     expect(tidy().proposal).toMatchObject({ status: 'ready', groups: [{ key: 'bills' }] });
   });
 
-  it('is not asked for where there is nothing to tidy, or where it is not the own drive', async () => {
+  it('is not requested for an empty folder, or outside the user’s own drive', async () => {
     await openFolder('f', []);
     await dispatch(openDriveTidyAsync());
     expect([toasts(), getState().drive.view]).toEqual([['info: drive_tidy_none_here'], 'library']);
@@ -112,7 +112,7 @@ describe('a proposal', () => {
     expect(server.asked).not.toContain('post /tidy/proposals');
   });
 
-  it('is kept with all choices while the person looks at their files, and forgotten when they cancel', async () => {
+  it('is kept with the user’s changes while they look at their files, and deleted when they cancel', async () => {
     await dispatch(openDriveTidyAsync());
     dispatch(driveActions.tidyTicked({ id: '5', ticked: false }));
     dispatch(driveActions.viewChanged('library'));
@@ -125,7 +125,7 @@ describe('a proposal', () => {
     ]);
   });
 
-  it('that comes after the person has gone on to another folder is not shown there', async () => {
+  it('is ignored when it arrives after the user has opened another folder', async () => {
     const slow = slowAnswer();
     server.answers['post /tidy/proposals'] = () => slow.promise;
     const first = dispatch(openDriveTidyAsync());
@@ -138,7 +138,7 @@ describe('a proposal', () => {
     expect(server.asked.at(-1)).toBe('delete /tidy/proposals/p');
   });
 
-  it('says why it was refused, and lets an access check be tried again', async () => {
+  it('shows why it was refused, and marks a failed access check', async () => {
     server.answers['post /tidy/proposals'] = () => refused('busy');
     await dispatch(openDriveTidyAsync());
     expect(tidy()).toMatchObject({ error: 'No: busy', starting: false });
@@ -150,10 +150,10 @@ describe('a proposal', () => {
   });
 });
 
-describe('the moves', () => {
+describe('moving the files', () => {
   beforeEach(() => dispatch(openDriveTidyAsync()));
 
-  it('are made in the background, told, and taken back from the toast', async () => {
+  it('runs in the background, shows toasts and can be undone', async () => {
     answerApply(() => aReceipt('applying', { moved: [] }));
     const moving = dispatch(applyDriveTidyAsync());
     await dispatch(applyDriveTidyAsync());
@@ -172,7 +172,7 @@ describe('the moves', () => {
     ]);
   });
 
-  it('are asked for under one id until there is an answer; another choice is another request', async () => {
+  it('keeps its request ID until the server responds, but gets a new one after a change', async () => {
     answerApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     await later(20_000);
@@ -191,7 +191,7 @@ describe('the moves', () => {
     expect(tidy().error).toBe('No: full');
   });
 
-  it('whose answer never came are found by their receipt', async () => {
+  it('is recognised by its receipt when the response was lost', async () => {
     answerApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('applying');
@@ -201,7 +201,7 @@ describe('the moves', () => {
     expect(toasts().at(-1)).toBe('success: Moved 2 files into 1 folder.');
   });
 
-  it('leave whoever tidies another folder by then alone', async () => {
+  it('does not disturb the user while they tidy another folder', async () => {
     const slow = slowAnswer();
     answerApply(() => slow.promise);
     const moving = dispatch(applyDriveTidyAsync());
@@ -214,7 +214,7 @@ describe('the moves', () => {
     expect(getState().drive).toMatchObject({ view: 'tidy', tidy: { proposal: { id: 'q' }, receipt: { id: 'r' } } });
   });
 
-  it('show what was skipped, by name, also after the tool was closed', async () => {
+  it('shows the names of the skipped files, even after the tool was closed', async () => {
     answerApply(() => aReceipt('done', { moved: [], skipped: [{ id: '6', reason: 'name_taken' }] }));
     await dispatch(applyDriveTidyAsync());
     expect(tidy()).toMatchObject({ mode: 'result', skippedNames: { 6: 'File 6' } });
@@ -226,7 +226,7 @@ describe('the moves', () => {
     expect(server.asked).not.toContain('delete /tidy/proposals/p');
   });
 
-  it('of a person who has signed out tell the next one nothing', async () => {
+  it('shows nothing after a sign-out', async () => {
     const slow = slowAnswer();
     answerApply(() => slow.promise);
     const moving = dispatch(applyDriveTidyAsync());
@@ -244,7 +244,7 @@ describe('an undo', () => {
     vi.mocked(toast.showToast).mockClear();
   });
 
-  it('whose answer is lost is followed by its receipt', async () => {
+  it('polls the receipt when the response was lost', async () => {
     server.answers['post /tidy/receipts/r/undo'] = lost;
     server.answers['get /tidy/receipts/r'] = () =>
       aReceipt('undone', { undo: { restored: 1, left: [{ id: '6', reason: 'moved_since' }] } });
@@ -258,13 +258,13 @@ describe('an undo', () => {
   it.each([
     ['undo_expired', 410, null],
     ['busy', 409, 'r'],
-  ])('refused as %s leaves what can still be done', async (code, status, expected) => {
+  ])('refused with %s keeps the receipt only if a retry may succeed', async (code, status, expected) => {
     server.answers['post /tidy/receipts/r/undo'] = () => refused(code, status);
     await dispatch(undoDriveTidyAsync());
     expect([tidy().receipt?.id ?? null, tidy().undoing, toasts()]).toEqual([expected, false, [`error: No: ${code}`]]);
   });
 
-  it('of earlier moves keeps the receipt of later ones', async () => {
+  it('of an earlier tidy up keeps the receipt of a later one', async () => {
     const slow = slowAnswer();
     server.answers['post /tidy/receipts/r/undo'] = () => slow.promise;
     const undoing = dispatch(undoDriveTidyAsync());
@@ -277,21 +277,21 @@ describe('an undo', () => {
     expect(toasts().at(-1)).toBe('success: Put back 2 files.');
   });
 
-  it('can be had after a new start, and is given up when the notice is dismissed', async () => {
+  it('is possible after a restart, until the notice is dismissed', async () => {
     dispatch(driveActions.tidyReceiptCleared({ account: TEST_ACCOUNT }));
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('undoing');
     server.answers['get /tidy/receipts/r'] = () => aReceipt('done');
     await dispatch(loadLatestTidyReceiptAsync());
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('done');
     await later();
-    // What was being undone, and is not undone in the end, can be tried again.
+    // The undo has failed, so it can be tried again.
     expect([toasts(), tidy().receipt?.status]).toEqual([['error: drive_tidy_undo_failed'], 'done']);
     await dispatch(forgetTidyReceiptAsync());
     expect([server.asked.at(-1), tidy().receipt]).toEqual(['delete /tidy/receipts/r', null]);
   });
 });
 
-it('can be tried on built-in files, without a server', async () => {
+it('works without a server, with built-in data', async () => {
   AppNav.Set('driveTidyFixture', 'true');
   server.asked.length = 0;
   const opening = dispatch(openDriveTidyAsync());

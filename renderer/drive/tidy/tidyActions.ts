@@ -20,14 +20,17 @@ import type { TidyFolder, TidyState, TidyTarget } from './tidyState';
 
 type Place = Pick<TidyFolder, 'driveId' | 'parentId'>;
 
-/** The loose files of the place shown; null while not all of them are known. */
+/** Returns the number of files in the current folder. Null when the listing is not completely loaded. */
 function countFiles(drive: DriveState): number | null {
   const page = selectDrivePage(drive);
   if (!page || page.pagination.page < page.pagination.total_pages) return null;
   return page.items.filter(({ kind, deleted_at }) => kind === 'file' && !deleted_at).length;
 }
 
-/** What the tool shows of a folder is still good, or on its way: opening it again must not cost the person their choices. */
+/**
+ * True when the tool already shows a valid proposal for this folder, or is loading one. Opening it again must not
+ * discard the user's changes.
+ */
 function isUnderReview({ folder, mode, starting, applying, proposal, error }: TidyState, place: Place): boolean {
   if (mode !== 'review' || !isSameFolder(folder, place)) return false;
   if (starting || applying) return true;
@@ -42,7 +45,7 @@ const cancelProposal =
     await service.cancel(token, proposalId).catch(() => log.warn(TAG, 'Could not forget a proposal on the server'));
   };
 
-/** Shows what the server proposes, until it has looked at all files. */
+/** Polls a proposal and shows the folders that the server has found so far. */
 const followProposal =
   (proposalId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -73,7 +76,7 @@ const startProposal =
     try {
       const proposal = await service.start(token, place.driveId, place.parentId);
       if (!isCurrent()) return;
-      // Whoever closed the tool and opened it again may have the answer of the other start already.
+      // If the user has closed and reopened the tool, the proposal of the other request may already be shown.
       const isOther = !tool().starting && tool().proposal?.id !== proposal.id;
       if (!isShown() || isOther) {
         await dispatch(cancelProposal(proposal.id));
@@ -90,7 +93,7 @@ const startProposal =
     }
   };
 
-/** Asks where the loose files of the folder shown belong. It has to be in the person's own drive. */
+/** Requests a proposal for the files in the current folder, which must be in the user's own drive. */
 export const openDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive } = getState();
   const { config, view, location, myDriveId, crumbs, tidy } = drive;
@@ -101,7 +104,7 @@ export const openDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch
     dispatch(driveActions.viewChanged('tidy'));
     return;
   }
-  // The built-in files are not those of the listing.
+  // The built-in data has files of its own.
   const fileCount = new AppNav().driveTidyFixture ? null : countFiles(drive);
   if (fileCount === 0) {
     showToast('drive_tidy_none_here', 'info');
@@ -119,7 +122,7 @@ export const closeDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
   if (proposal && isUnused) await dispatch(cancelProposal(proposal.id));
 };
 
-/** Asks who gains and who loses access to a file where the person has sent it. */
+/** Checks how many people would gain or lose access to a file in the folder that the user has chosen. */
 const checkAccess =
   (fileId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -143,7 +146,7 @@ const checkAccess =
     }
   };
 
-/** Sends a file elsewhere than the proposal does. */
+/** Chooses another folder for a file than the proposed one. Null restores the proposal. */
 export const retargetTidyItemAsync =
   (fileId: string, target: TidyTarget | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -163,7 +166,7 @@ const isOfRequest = (getState: () => RootState, requestId: string) => {
   return applying && running === requestId;
 };
 
-/** The moves were refused, or nobody knows what became of them. */
+/** Handles a request that was refused or whose result is unknown. */
 const failMoves =
   (failure: DriveApiError, requestId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -171,7 +174,7 @@ const failMoves =
     const { account, tidy } = getState().drive;
     log.warn(TAG, `Apply failed: ${code}`);
     if (isOfRequest(getState, requestId)) {
-      // Without its proposal the tool has to begin anew.
+      // The server no longer has the proposal, so the user must start again.
       const proposal = isGone && tidy.proposal ? { ...tidy.proposal, status: 'expired' } : null;
       if (proposal) dispatch(driveActions.tidyProposalLoaded({ account, proposal }));
       dispatch(driveActions.tidyFailed({ account, message }));
@@ -204,7 +207,7 @@ export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
     return;
   }
   dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
-  // Whoever tidies another folder by now stays there.
+  // If the user is already tidying another folder, that stays open.
   if (isOfRequest(getState, requestId) && getState().drive.view === 'tidy')
     dispatch(driveActions.viewChanged('library'));
   showToast('drive_tidy_moving', 'info');

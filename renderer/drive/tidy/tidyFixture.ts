@@ -3,7 +3,7 @@ import type { TidyService } from './driveTidyService';
 import { tidyAccessRowSchema, tidyProposalSchema, tidyReceiptSchema } from './tidySchemas';
 
 const SHARED_FOLDER_ID = '412';
-/** A file of its name is there already, wherever it goes. */
+/** This file is always skipped, as if its new folder already had a file of the same name. */
 const REFUSED_ID = '604';
 const FIRST_NEW_FOLDER = 520;
 
@@ -45,7 +45,7 @@ const left = [
 ];
 const total = groups.flatMap(({ items }) => items).length + left.length;
 
-/* As long as the page lasts. */
+/* These values last until the page is reloaded. */
 let revealed = 0;
 let proposalNumber = 1;
 let folder: { driveId: string; parentId: string | null } = { driveId: '', parentId: null };
@@ -113,7 +113,7 @@ function applyGroups(proposalId: string, wanted: Parameters<TidyService['apply']
   });
 }
 
-/** Plays the server on a folder of seven files. */
+/** Imitates the server, with a folder of seven files. */
 export const tidyFixture: TidyService = {
   start: (_token, driveId, parentId) =>
     fixtureAnswer(

@@ -2,24 +2,24 @@ import type { TidyGroup, TidyProposal } from './tidySchemas';
 import type { TidyState, TidyTarget } from './tidyState';
 
 /*
- * Each file lies under a review key: that of a group of the proposal, that of a folder which the person chose, or this one.
- * The reducers and the review both place files, so the rules for it stand here.
+ * In the review, each file has a key: that of a proposed group, `tidyFolderKey` of a folder that the user has chosen,
+ * or `LEFT_KEY` if the file stays. The reducers and the review share these rules.
  */
 export const LEFT_KEY = 'left';
 
 export const tidyFolderKey = (folderId: string): string => `folder:${folderId}`;
 
-/** Null of a group that can take no files. */
+/** Null when no files can be moved to the group. */
 export function tidyDestinationKind({ destination }: TidyGroup): 'new' | 'existing' | null {
   if (destination.kind === 'new') return 'new';
   return destination.kind === 'existing' && destination.id ? 'existing' : null;
 }
 
-/** By their keys, those that can take files. */
+/** Returns the groups to which files can be moved, by their keys. */
 export const usableGroups = (proposal: TidyProposal | null): Map<string, TidyGroup> =>
   new Map(proposal?.groups.filter(tidyDestinationKind).map((group) => [group.key, group]));
 
-/** Where a file goes that the person has sent somewhere; null when that place isn't there. */
+/** Returns the key of the place that the user has chosen for a file. Null when there is none or it doesn't exist. */
 export function targetKeyOf(target: TidyTarget | undefined, groups: Map<string, TidyGroup>): string | null {
   switch (target?.kind) {
     case 'left':
@@ -33,7 +33,7 @@ export function targetKeyOf(target: TidyTarget | undefined, groups: Map<string, 
   }
 }
 
-/** By file id. */
+/** Keyed by file ID. */
 export function tidyItemNames({ proposal }: Pick<TidyState, 'proposal'>): Record<string, string> {
   const files = [...(proposal?.groups.flatMap(({ items }) => items) ?? []), ...(proposal?.left ?? [])];
   return Object.fromEntries(files.map(({ id, name }) => [id, name]));

@@ -20,10 +20,10 @@ import type { TidyReceipt } from './tidySchemas';
 
 export const TAG = '[Drive/tidy]';
 
-/** Whether this is still the latest receipt: late answers to an earlier one change nothing. */
+/** True while this is the latest receipt. Late responses about an earlier one don't change the state. */
 const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
 
-/** The toast that offers the way back from a tidying. It goes when that way is taken, or given up, elsewhere. */
+/** The toast with the Undo button. It is hidden when the user undoes or dismisses the same receipt elsewhere. */
 let offer = { receiptId: '', toastId: '' };
 
 function withdrawOffer({ id }: TidyReceipt): void {
@@ -50,7 +50,7 @@ const tellMoved =
     offer = { receiptId: receipt.id, toastId };
   };
 
-/** @param isReplaced a later tidying has its place by now */
+/** Called when files have been moved. `isReplaced` is true when the receipt of a later tidy up is already shown. */
 export const finishTidyAsync =
   (receipt: TidyReceipt, isReplaced = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -89,13 +89,13 @@ const finishUndoAsync =
       tellUndone(receipt);
     } else {
       showToast('drive_tidy_undo_failed', 'error');
-      // The server may still hold what can be undone.
+      // The server may still have a receipt that can be undone.
       void dispatch(loadLatestTidyReceiptAsync());
     }
     await dispatch(loadDriveLocationAsync());
   };
 
-/** Waits until the server has moved the files, there or back. */
+/** Polls the server until it has moved the files, or moved them back. */
 export const followTidyReceiptAsync =
   (receipt: TidyReceipt): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -121,7 +121,7 @@ export const followTidyReceiptAsync =
     });
   };
 
-/** Puts the files back that a tidying has moved: the last one, unless a receipt says which. */
+/** Moves the files of a receipt back. Default: the latest one. */
 export const undoDriveTidyAsync =
   (given?: TidyReceipt): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -156,7 +156,7 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // The answer is lost, not the undo: its receipt tells what has become of it.
+      // Only the response was lost, and the undo may be running. The receipt will tell its result.
       answer = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
@@ -171,7 +171,10 @@ const undoReceiptAsync =
 
 const isWorking = ({ drive: { tidy } }: RootState) => tidy.applying || tidy.undoing;
 
-/** Finds the last tidying that can still be undone, also after a new start, and goes on with one that still runs. */
+/**
+ * Loads the last receipt that can be undone. If the server is still working on it, for example after a restart of the
+ * app, polls it.
+ */
 export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { gate, myDriveId, config } = getState().drive;
   if (gate !== 'ready' || !myDriveId || !isDriveTidyAvailable(config) || isWorking(getState())) return;
@@ -180,13 +183,13 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
   try {
     const receipt = await driveTidyService.latest(token, myDriveId);
     const { mode, proposal, requestId, receipt: held } = getState().drive.tidy;
-    // What was moved since is newer than the answer.
+    // If the receipt has changed in the meantime, the response is outdated.
     if (!isCurrent() || isWorking(getState()) || held !== before) return;
     if (!receipt) {
       if (mode !== 'result') dispatch(driveActions.tidyReceiptCleared({ account }));
       return;
     }
-    // The tool told that its moves had failed, as their answer was lost: here it is.
+    // The tool shows an error because the response to its request was lost. This receipt is the missing response.
     const isOfTool = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
     const isAnswer = isOfTool && receipt.status !== 'undoing';
     if (isAnswer) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));
@@ -198,7 +201,7 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
   }
 };
 
-/** The person has seen what became of the last tidying, and keeps it so. */
+/** Dismisses the last receipt. The files stay in their new folders. */
 export const forgetTidyReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { receipt, mode } = getState().drive.tidy;
   if (!receipt || isWorking(getState())) return;

@@ -6,15 +6,15 @@ import type { TidyAccessRow, TidyGroup, TidyProposal, TidyReceipt } from './tidy
 import { initialTidy, type TidyFolder, type TidyState, type TidyTarget } from './tidyState';
 
 interface AccessAsked {
-  /** The review key that the files were checked for. */
+  /** The review key of the folder for which the files were checked. */
   key: string;
   ids: string[];
 }
 
-/** The state as it was before: thousands of files are looked through faster in it than in the draft. */
+/** The original state, because searching thousands of files in the Immer draft is slow. */
 const before = (state: DriveState): TidyState => (original(state) ?? state).tidy;
 
-/** Forgets the proposal with all choices. What was moved can still be taken back. */
+/** Clears the proposal and the user's changes. The last receipt stays, so that it can be undone. */
 function startAfresh(state: DriveState): void {
   const { receipt, skippedNames, undoing } = state.tidy;
   state.tidy = { ...initialTidy(), receipt, skippedNames, undoing };
@@ -25,12 +25,12 @@ function closeTidy(state: DriveState): void {
   if (state.view === 'tidy') switchDriveView(state, 'library');
 }
 
-/** Other choices make another request. One that runs keeps its id, by which its end is known. */
+/** A change by the user needs a new request ID. While a request is running, its ID is still needed. */
 function choiceChanged(tidy: TidyState): void {
   if (!tidy.applying) tidy.requestId = null;
 }
 
-/** What was known of another receipt says nothing of this one, which nobody is undoing yet. */
+/** The names of skipped files and `undoing` belong to the previous receipt, so a new one resets them. */
 function takeReceipt(tidy: TidyState, receipt: TidyReceipt): void {
   if (tidy.receipt?.id !== receipt.id) Object.assign(tidy, { skippedNames: {}, undoing: false });
   tidy.receipt = receipt;
@@ -43,7 +43,10 @@ function changeChecks(tidy: TidyState, { key, ids }: AccessAsked, change: (id: s
   }
 }
 
-/** A folder that is already among the suggestions is meant as that, and the tidied folder itself as "stay". */
+/**
+ * If the user has chosen a folder that is already proposed, returns its group. If they have chosen the tidied folder
+ * itself, the file stays.
+ */
 function meantTarget(
   target: TidyTarget | null,
   groups: Map<string, TidyGroup>,
@@ -58,7 +61,7 @@ function meantTarget(
 const homeOf = (fileId: string, groups: Map<string, TidyGroup>): string =>
   [...groups.values()].find(({ items }) => items.some(({ id }) => id === fileId))?.key ?? LEFT_KEY;
 
-/** The proposal for a folder, the person's choices in it, and what became of them. */
+/** Reducers for the proposal, the user's changes and their results. */
 export const tidyReducers = {
   tidyOpened(state: DriveState, { payload: folder }: PayloadAction<TidyFolder>) {
     const { mode, folder: shown } = state.tidy;
@@ -73,7 +76,7 @@ export const tidyReducers = {
     const held = before(state).proposal;
     const isSame = held?.id === proposal.id;
     if (held && !isSame) Object.assign(tidy, { order: [], edits: {}, names: {}, access: {}, requestId: null });
-    // What the person already sees stays as it is: later answers only add to it.
+    // Groups that are already shown don't change. Later responses only add new ones.
     const shown = isSame ? held.groups : [];
     const shownKeys = new Set(shown.map(({ key }) => key));
     const added = proposal.groups.filter(({ key }) => !shownKeys.has(key));
@@ -138,7 +141,7 @@ export const tidyReducers = {
     const { tidy } = state;
     takeReceipt(tidy, receipt);
     const { proposal } = before(state);
-    // The tool may be open for another folder by now, and its files on their way too.
+    // The tool may already show another folder, whose files are being moved too.
     const isOther = proposal && receipt.proposal_id && receipt.proposal_id !== proposal.id;
     if (!tidy.applying || isOther) return;
     Object.assign(tidy, { applying: false, requestId: null });

@@ -37,7 +37,7 @@ const run = (action: Parameters<typeof driveReducer>[1]) => {
 const load = (changes?: object) => run(tidyProposalLoaded({ account, proposal: proposal(changes) }));
 const send = (id: string, target: TidyTarget | null) => run(tidyRetargeted({ id, target }));
 const review = (names: string[] = []) => buildTidyReview(state.tidy, names);
-/** As "group: its files", with those that would move marked. */
+/** Lists the files of each group. A star marks those that would be moved. */
 const shown = () => [
   ...review().groups.map(
     ({ key, rows }) => `${key}: ${rows.map(({ id, ticked }) => (ticked ? `${id}*` : id)).join(' ')}`,
@@ -54,7 +54,7 @@ beforeEach(() => {
   load();
 });
 
-it('proposes folders that exist first, and moves nothing that others could then open', () => {
+it('lists existing folders first, and does not tick files that other people could then open', () => {
   expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);
   expect(tidyApplyGroups(review(), 'top')).toEqual([
     { destination: { kind: 'existing', id: 'b' }, items: [{ id: '3' }] },
@@ -64,7 +64,7 @@ it('proposes folders that exist first, and moves nothing that others could then 
   expect(tidyApplyGroups(review(), 'top')[0]?.items[1]).toEqual({ id: '4', confirm_access: true });
 });
 
-it('adds to what is shown, and starts anew with another proposal', () => {
+it('adds groups to the same proposal, and starts again with another one', () => {
   run(tidyTicked({ id: '3', ticked: false }));
   load({ status: 'preparing', groups: [{ ...bills, items: [] }, group('art', { kind: 'existing', id: 'a' }, ['7'])] });
   expect(shown()).toEqual(['bills: 3 4', 'trip: 1* 2*', 'art: 7*', 'left: 5 6']);
@@ -73,8 +73,8 @@ it('adds to what is shown, and starts anew with another proposal', () => {
   expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);
 });
 
-describe('a file that is sent elsewhere', () => {
-  it('moves once it is known who could open it there', () => {
+describe('a file that the user sends to another folder', () => {
+  it('is only ticked once its access there is known', () => {
     send('1', folder('x'));
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 2*', 'folder:x: 1', 'left: 5 6']);
     const answer = (key: string, gains: number) =>
@@ -92,18 +92,18 @@ describe('a file that is sent elsewhere', () => {
     ['a proposed folder, chosen by hand', folder('b'), ['bills: 1 3* 4', 'trip: 2*', 'left: 5 6']],
     ['the folder that is tidied', folder('top'), ['bills: 3* 4', 'trip: 2*', 'left: 1 5 6']],
     ['a group that is not there', { kind: 'group', key: 'lost' }, ['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']],
-  ])('goes to %s', (_case, target, expected) => {
+  ])('is listed in the right place when sent to %s', (_case, target, expected) => {
     send('1', target);
     expect(shown()).toEqual(expected);
   });
 
-  it('goes to a new folder at once, also from those that stay', () => {
+  it('needs no access check for a new folder, even if the proposal left the file out', () => {
     send('6', { kind: 'group', key: 'trip' });
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2* 6*', 'left: 5']);
   });
 });
 
-it('gives no new folder a name that is taken, or none', () => {
+it('rejects a new folder without a name, or with one that exists', () => {
   expect(review(['TRIP ']).groups[1]?.nameError).toBe('taken');
   expect(review(['TRIP ']).canMove).toBe(false);
   run(tidyRenamed({ key: 'trip', name: ' ' }));
@@ -112,7 +112,7 @@ it('gives no new folder a name that is taken, or none', () => {
   expect(review().canMove).toBe(true);
 });
 
-it('keeps the end of earlier moves from the review of another folder', () => {
+it('does not change the review of another folder when an earlier request ends', () => {
   run(driveActions.tidyApplyStarted('r'));
   run(tidyOpened({ driveId: '1', parentId: 'other', name: 'Other', fileCount: 1 }));
   load({ id: 'q' });

@@ -14,15 +14,15 @@ export interface TidyReviewRow {
 export interface TidyReviewGroup {
   key: string;
   kind: 'new' | 'existing';
-  /** The person chose the folder; the proposal didn't. */
+  /** True when the user has chosen the folder. False when the server has proposed it. */
   picked: boolean;
-  /** Null for a folder that is still to be made. */
+  /** Null for a folder that doesn't exist yet. */
   folderId: string | null;
-  /** Of a new folder: as typed. */
+  /** For a new folder, the name as the user has typed it. */
   name: string;
   path: string;
   reason: string;
-  /** The files were put together by their names alone. */
+  /** True when the files were grouped by their names only, not by their contents. */
   byNames: boolean;
   rows: TidyReviewRow[];
   nameError: 'empty' | 'taken' | null;
@@ -51,17 +51,17 @@ const unknownChange: ReviewAccess = { ...noChange, status: 'failed' };
 
 const changesAccess = ({ status, gains, loses }: ReviewAccess): boolean => status === 'known' && gains + loses > 0;
 
-/** A file as the proposal has it. */
+/** A file of the proposal, before the user's changes. `home` is the review key of the proposed place. */
 interface PlacedFile {
   id: string;
   name: string;
   home: string;
-  /** Of the move to its home. */
+  /** Who gains or loses access if the file moves to `home`. */
   access: ReviewAccess;
   why: string | null;
 }
 
-/** Each file of the proposal once. */
+/** Returns all files of the proposal, whether they have a group or not. */
 function filesOf({ groups, left }: TidyProposal, usable: Map<string, TidyGroup>): PlacedFile[] {
   const grouped = groups.flatMap(({ key, items }) => {
     const home = usable.has(key) ? key : LEFT_KEY;
@@ -85,7 +85,10 @@ function accessOf(file: PlacedFile, key: string, { access }: TidyState, usable: 
   return { status, gains, loses, capped };
 }
 
-/** A move that changes who can open a file is made only when the person says so, and none before that is known. */
+/**
+ * If a move changes who can open the file, it is not ticked by default. While that is unknown, it can't be ticked at
+ * all.
+ */
 function rowOf({ id, name }: PlacedFile, access: ReviewAccess, ticked: boolean | undefined): TidyReviewRow {
   const isChange = changesAccess(access);
   return { id, name, access, changesAccess: isChange, ticked: access.status === 'known' && (ticked ?? !isChange) };
@@ -135,8 +138,8 @@ const chosenGroup = (key: string, { id, name, path }: FolderTarget, placed: Plac
 type FolderTarget = Extract<TidyTarget, { kind: 'folder' }>;
 
 /**
- * The proposal with the person's choices in it: what would happen to each file.
- * @param folderNames those that a new folder can't take
+ * Applies the user's changes to the proposal and returns what would happen to each file. `folderNames` contains the
+ * names that a new folder can't have.
  */
 export function buildTidyReview(tidy: TidyState, folderNames: string[] = []): TidyReview {
   const { proposal, edits, order, applying } = tidy;
@@ -178,7 +181,7 @@ export function buildTidyReview(tidy: TidyState, folderNames: string[] = []): Ti
   return { groups, left, moveCount, canMove: moveCount > 0 && !applying && proposal.status === 'ready' && !isBlocked };
 }
 
-/** What the server is asked to move. */
+/** Returns the ticked files for the request to the server. */
 export function tidyApplyGroups({ groups }: TidyReview, parentId: string | null): TidyApplyGroup[] {
   return groups.flatMap(({ kind, name, folderId, rows }): TidyApplyGroup[] => {
     const items = rows

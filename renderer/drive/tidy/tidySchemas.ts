@@ -9,7 +9,7 @@ import {
   toolIdSchema,
 } from '../service/receiptParts';
 
-/** How many people could open a file after its move who can't now, and the other way round. */
+/** The number of people who would gain or lose access to a file by its move. */
 const accessParts = { gains: countSchema, loses: countSchema, capped: flag.default(false) };
 const tidyAccessSchema = z.object(accessParts);
 export type TidyAccess = z.infer<typeof tidyAccessSchema>;
@@ -26,7 +26,7 @@ const tidyItemSchema = z.object({
 export type TidyItem = z.infer<typeof tidyItemSchema>;
 
 const tidyDestinationSchema = z.object({
-  /** "existing", or "new" for a folder that is made when the moves are. */
+  /** "existing", or "new" for a folder that is created when the files are moved. */
   kind: text,
   id: nullishToolId,
   name: text.default(''),
@@ -39,7 +39,7 @@ const tidyGroupSchema = z.object({
   key: text.min(1),
   destination: tidyDestinationSchema,
   reason: nullishText,
-  /** "names" or "contents": what the files were judged by. */
+  /** "names" or "contents", by which the server has grouped the files. */
   basis: nullishText,
   items: z.array(tidyItemSchema),
 });
@@ -48,7 +48,7 @@ export type TidyGroup = z.infer<typeof tidyGroupSchema>;
 const tidyLeftItemSchema = z.object({ id: toolIdSchema, name: text, why: nullishText });
 export type TidyLeftItem = z.infer<typeof tidyLeftItemSchema>;
 
-/** Where the server would put the files of a folder. */
+/** The folders that the server proposes for the files of a folder. */
 export const tidyProposalSchema = z.object({
   id: toolIdSchema,
   /** "preparing", "ready", "failed" or "expired". */
@@ -66,7 +66,7 @@ export const tidyProposalSchema = z.object({
 });
 export type TidyProposal = z.infer<typeof tidyProposalSchema>;
 
-/** What became of the moves that the person chose. */
+/** The result of moving the files. */
 export const tidyReceiptSchema = z.object({
   ...receiptParts,
   proposal_id: nullishToolId,
@@ -83,9 +83,9 @@ export const tidyReceiptSchema = z.object({
 });
 export type TidyReceipt = z.infer<typeof tidyReceiptSchema>;
 
-/** Some of the chosen moves, as the server is asked for them. */
+/** The files to move to one folder, in the format of the server. */
 export interface TidyApplyGroup {
   destination: { kind: 'new'; name: string; parent_id: string | null } | { kind: 'existing'; id: string };
-  /** Confirmed where the move changes who can open the file. */
+  /** `confirm_access` is required when the move changes who can open the file. */
   items: Array<{ id: string; confirm_access?: true }>;
 }

@@ -3,27 +3,27 @@ import type { TidyProposal, TidyReceipt } from './tidySchemas';
 /** The folder that is tidied. */
 export interface TidyFolder {
   driveId: string;
-  /** Null is the drive's top level. */
+  /** Null for the root of the drive. */
   parentId: string | null;
-  /** Empty at the top level. */
+  /** Shown in the title. If it is empty, the title says "My Drive". */
   name: string;
-  /** Null while the listing isn't complete. */
+  /** Null when the listing is not completely loaded. */
   fileCount: number | null;
 }
 
-/** Where the person sends a file: to a group of the proposal, to a folder of their choice, or nowhere. */
+/** The place that the user has chosen for a file: a proposed group, another folder, or "left" if it stays. */
 export type TidyTarget =
   { kind: 'group'; key: string } | { kind: 'folder'; id: string; name: string; path: string } | { kind: 'left' };
 
-/** What the person changed for one file. */
+/** The user's changes for one file. */
 interface TidyEdit {
   ticked?: boolean;
   target?: TidyTarget;
 }
 
-/** Who gains or loses access to a file by the move that the person chose. */
+/** How many people would gain or lose access to a file in the folder that the user has chosen. */
 interface TidyAccessCheck {
-  /** The review key that it was asked for. */
+  /** The review key of the folder for which the file was checked. */
   key: string;
   status: 'checking' | 'known' | 'failed';
   gains: number;
@@ -34,26 +34,26 @@ interface TidyAccessCheck {
 export interface TidyState {
   /** Null while the tool is closed. */
   folder: TidyFolder | null;
-  /** From the opening until the first answer. */
+  /** True until the server's first response. */
   starting: boolean;
   proposal: TidyProposal | null;
-  /** Review keys, as they are shown. */
+  /** Review keys, in the order in which they are shown. */
   order: string[];
-  /** By file id. */
+  /** Keyed by file ID. */
   edits: Record<string, TidyEdit>;
-  /** Names that the person gave new folders, by group key. */
+  /** Names that the user has given to new folders, keyed by group. */
   names: Record<string, string>;
-  /** By file id. */
+  /** Keyed by file ID. */
   access: Record<string, TidyAccessCheck>;
   error: string | null;
-  /** "result" shows what the last moves skipped. */
+  /** "result" shows the files that were skipped. */
   mode: 'review' | 'result';
   applying: boolean;
-  /** Sent again when the same choice is tried again. */
+  /** Sent again when the user retries without a change. */
   requestId: string | null;
-  /** Outlives the tool while it can be undone. */
+  /** Stays after the tool is closed, so that it can still be undone. */
   receipt: TidyReceipt | null;
-  /** Names of skipped files, by id. */
+  /** Names of the skipped files, keyed by ID. */
   skippedNames: Record<string, string>;
   undoing: boolean;
 }

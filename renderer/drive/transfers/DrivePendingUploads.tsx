@@ -13,12 +13,12 @@ import { transferStatusText } from '../text/transferStatusText';
 import { loadedPercent, TransferProgress } from './TransferProgress';
 import styles from './transfers.module.css';
 
-/** As the style sheet has it. */
+/** Pixels, as in transfers.module.css. */
 const ROW_HEIGHT = 48;
 
 type Row = TransferRow | RemoteTransfer;
 
-/** What is on its way into the folder shown, or could not be brought there. */
+/** Returns the uploads to the current folder that are unfinished or have failed. */
 function pendingUploads({ state, pendingDrops }: DrivePanelModel): Row[] {
   const { location, transfers, remoteTransfers } = state;
   if (location.kind !== 'folder') return [];
@@ -83,7 +83,9 @@ function Rows({ rows, onRetry }: { rows: Row[]; onRetry: DrivePanelModel['retryT
   );
 }
 
-/** Above the files: those that are still coming. Thousands of them leave the others their room. */
+/**
+ * Lists the uploads to the current folder above its files. Draws only the visible rows, because there may be thousands.
+ */
 export function DrivePendingUploads({ model }: { model: DrivePanelModel }) {
   const rows = pendingUploads(model);
   return rows.length > 0 && <Rows rows={rows} onRetry={model.retryTransfer} />;

@@ -23,13 +23,13 @@ type Commands = Pick<
 
 interface BlockProps extends Commands {
   row: TransferRow | RemoteTransfer;
-  /** Of the same file, which the drive had before. */
+  /** Set when the drive already contained the same file. */
   copy: UploadCopy | undefined;
   canRemove: boolean;
 }
 
 const MOVING = ['queued', 'uploading', 'finishing'];
-/** The server's words for what became of a file of the same name. */
+/** Text IDs, keyed by the server's `same_name`. For other values, the ID is `same_<value>`. */
 const sameNames: Record<string, string> = { version: 'same_new_version' };
 
 const sameNameText = (sameName: string) => driveText(sameNames[sameName] ?? `same_${sameName}`);
@@ -89,13 +89,13 @@ function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
   );
 }
 
-/** Reports come ten times a second, and few rows change with one. */
+/** Memoised, because the host sends ten reports a second and each changes few rows. */
 const TransferBlock = memo(Block);
 
-/** How many rows are drawn at first, and again each time the person comes near the last. */
+/** Number of rows that are drawn at first, and added whenever the user scrolls near the end. */
 const PORTION = 100;
 
-/** All that was on its way, and is, between the drive, the chats and this computer. */
+/** Lists all current and finished transfers between the drive, the chats and this computer. */
 export function DriveTransfersList({ model }: { model: DrivePanelModel }) {
   const { state, uploadCopies, actionAccess, online } = model;
   const { zips, transfers, remoteTransfers } = state;

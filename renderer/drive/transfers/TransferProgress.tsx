@@ -3,7 +3,6 @@ import styles from './transfers.module.css';
 
 type Loaded = Pick<TransferRow, 'name' | 'loaded' | 'size'>;
 
-/** An empty file has arrived once it is there. */
 export const loadedPercent = ({ loaded, size }: Pick<Loaded, 'loaded' | 'size'>): number =>
   Math.min(Math.floor((loaded / Math.max(size, 1)) * 100), 100);
 

@@ -51,7 +51,7 @@ const rows = () => [...document.querySelectorAll('li')];
 
 afterEach(() => vi.restoreAllMocks());
 
-it('offers with each transfer what can still be done about it', async () => {
+it('shows the buttons that fit the status of each transfer', async () => {
   const model = modelOf(
     [
       upload('running'),
@@ -76,7 +76,7 @@ it('offers with each transfer what can still be done about it', async () => {
   expect(activeTransferCount(model)).toBe(3);
 });
 
-it('shows above the files what still comes into this folder, by the thousand', async () => {
+it('lists unfinished uploads to the current folder, and draws only a few of thousands', async () => {
   const retryTransfer = vi.fn(async () => {});
   const elsewhere = [
     upload('root', { parentId: null }),
@@ -98,7 +98,7 @@ it('shows above the files what still comes into this folder, by the thousand', a
   expect(rows().length).toBeLessThan(60);
 });
 
-it('counts on the way to them the files that were changed here alone', async () => {
+it('counts running uploads and changed working copies in the navigation', async () => {
   const copy = { driveId: '1', itemId: '4', baseVersionId: 'v', status: 'ready', error: null } as const;
   const copies = ['a', 'b', 'c'].map((id) => ({ ...copy, id, name: `${id}.odt`, changed: id !== 'b' }));
   const state = { ...initialDriveState(), copies, transfers: [upload('running')] };

@@ -21,7 +21,7 @@ const transfers = [
   ...['b', 'c', 'd', 'e'].map((name) => upload(name, 'queued')),
 ];
 
-it('tells whoever was signed out unasked, once, which files did not arrive', () => {
+it('tells the user once which uploads were interrupted by an expired session', () => {
   const shown = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   openTestDrive();
   dispatch(driveActions.nativeChanged({ transfers, copies: [] }));

@@ -6,17 +6,17 @@ import { showToast } from '../../foundation/utils/showToast';
 import { onRealtime } from '../../realtime/featureHooks';
 import { fileNamesText } from '../text/fileNamesText';
 
-/** The files that the end of the session keeps from arriving; the server finishes by itself what it has whole. */
+/** Names the uploads that a sign-out interrupts. Those with the status "finishing" are complete on the server. */
 const namesOnTheWay = ({ drive }: RootState): string =>
   fileNamesText(drive.transfers.filter(({ status }) => status === 'queued' || status === 'uploading'));
 
-/** For a question whose answer may end the session; empty when nothing is on its way. */
+/** Returns a warning for prompts that may end the session. Empty when no upload is running. */
 export function unfinishedUploadsText(state: RootState): string {
   const names = namesOnTheWay(state);
   return names && translateFormat('drive_uploads_end', { names });
 }
 
-/** By account, for who was signed out unasked. */
+/** The names of uploads that were interrupted by an expired session, keyed by account. */
 const lost = keptEntries('driveUploadsLost', z.string());
 
 onRealtime(
@@ -28,7 +28,7 @@ onRealtime(
   },
 );
 
-/** Tells who is back which files didn't arrive, once. */
+/** Tells the user once which uploads were interrupted by an expired session. */
 export const tellLostUploads = (): AppThunk => (_dispatch, getState) => {
   const { account } = getState().drive;
   const names = lost.read(account, 'names');

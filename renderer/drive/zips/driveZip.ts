@@ -1,21 +1,21 @@
 import type { DriveZipDownload } from '../../server/apiSchemas/drive';
 
-/** Several files on their way to this computer as one, first made by the server, then saved by the host. */
+/** A download of several items as one zip. The server creates it, then the host saves it. */
 export interface DriveZip {
   id: string;
   name: string;
-  /** "downloading" and "saved" are the page's own; the server knows the others. */
+  /** "downloading" and "saved" are set by the page, the others by the server. */
   status: DriveZipDownload['status'] | 'downloading' | 'saved';
-  /** Percent, of the server's work. */
+  /** Percent, while the server creates the zip. */
   progress: number;
-  /** Percent, of what lies on the disk. */
+  /** Percent, while the host saves the zip. */
   saveProgress: number;
   byteSize: number;
   fileCount: number;
-  /** At most 100 of them. */
+  /** Files that are missing from the zip. At most 100 are listed. */
   leftOut: DriveZipDownload['left_out'];
   leftOutCount: number;
   error: string | null;
-  /** The host's name for the place that the person chose. */
+  /** The host's ID for the location that the user has chosen. */
   destinationId: string | null;
 }

@@ -17,14 +17,14 @@ import { TAG, zipWork } from './zipWork';
 
 const canZip = ({ config }: DriveState) => config?.capabilities.zip_download === true;
 
-/** The server keeps a zip for a while that nobody asks for: nothing depends on this. */
+/** Deletes a zip from the server. Errors are only logged, because the server deletes old zips by itself. */
 const deleteQuietly =
   (zipId: string, warning: string): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
     await deleteDriveZip(getState().auth.sessionId, zipId).catch(() => log.warn(TAG, warning));
   };
 
-/** Asks where a zip shall go, while the server makes it. */
+/** Asks the user where to save a zip, while the server creates it. */
 const chooseDestination =
   ({ id: zipId, file_name: name }: DriveZipDownload): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -49,7 +49,7 @@ const chooseDestination =
     else if (zip.is('preparing')) showToast(translateFormat('drive_zip_preparing_toast', { name }), 'info');
   };
 
-/** Brings several items to this computer as one zip, which the server makes. */
+/** Downloads several items as one zip, which the server creates. */
 export const startDriveZipAsync =
   (items: DriveItem[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -76,7 +76,7 @@ export const startDriveZipAsync =
     });
   };
 
-/** Stops a download, or the server's work on a zip. */
+/** Cancels the download of a zip, or its creation on the server. */
 export const cancelDriveZipAsync =
   (zipId: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
@@ -91,7 +91,7 @@ export const cancelDriveZipAsync =
       try {
         await deleteDriveZip(zip.token(), zipId);
         if (!zip.row()) return;
-        // The zip may have been finished in the last moment, and be on its way here.
+        // The zip may have been finished in the meantime, and its download may have started.
         const stopped = stopDownload();
         zip.change({ status: 'cancelled', error: null });
         zip.forget();
@@ -101,7 +101,7 @@ export const cancelDriveZipAsync =
       }
     });
 
-/** Takes a zip off the list that nothing happens to any more. */
+/** Removes a zip from the list, unless it is still being created or downloaded. */
 export const dismissDriveZipAsync =
   (zipId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -113,7 +113,7 @@ export const dismissDriveZipAsync =
     if (status === 'ready') await dispatch(deleteQuietly(zipId, 'Could not forget a ready zip on the server'));
   };
 
-/** Goes on with the zips that an earlier run of the application began. */
+/** Continues with the zips that were requested before the app was restarted. */
 export const resumeDriveZipsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive } = getState();
   const { token, account, isCurrent } = beginDriveWork(getState);
@@ -124,7 +124,7 @@ export const resumeDriveZipsAsync = (): AppThunk<Promise<void>> => async (dispat
     if (!isCurrent()) return;
     const listed = new Set(downloads.map(({ id }) => id));
     for (const zipId of pending) if (!listed.has(zipId)) zipWork(zipId, dispatch, getState).forget();
-    // Each row goes to the top, so the server's last comes first.
+    // Each zip is added at the top of the list, so the last one must be added first.
     for (const download of downloads.toReversed()) {
       const zip = zipWork(download.id, dispatch, getState);
       if (!pending.includes(download.id) || zip.row()) continue;

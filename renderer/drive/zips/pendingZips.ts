@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 const MOST_REMEMBERED = 50;
 const keyOf = (account: string) => `driveZipPending:${account}`;
 
-/** Zips that the server makes for the account, or has made, and that aren't saved yet; the newest first. */
+/** Returns the IDs of the zips that the account has requested but not saved yet, newest first. */
 export function readPendingZips(account: string): string[] {
   try {
     const zipIds: unknown = JSON.parse(localStorage.getItem(keyOf(account)) ?? '[]');

@@ -21,7 +21,7 @@ export const revealDriveZipAsync =
     await driveNative.zipReveal(destinationId).catch(() => log.warn(TAG, 'Could not show the saved zip'));
   };
 
-/** Asks the server for a zip until it is made, and saves it then if the person has said where. */
+/** Polls the server until the zip is ready. Saves it then if the user has already chosen a location. */
 export const followDriveZipAsync =
   (zipId: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
@@ -48,7 +48,10 @@ export const followDriveZipAsync =
       }
     });
 
-/** Where the zip goes, asked for if need be; null when the person closes the dialog or does something else with the zip. */
+/**
+ * Returns the ID of the chosen location, and asks for one if necessary. Null when the user cancels or the zip is no
+ * longer ready.
+ */
 async function destinationOf(zip: ZipWork, { name, destinationId }: DriveZip): Promise<string | null> {
   if (destinationId) return destinationId;
   const chosen = await driveNative.zipDestination(name);
@@ -57,7 +60,7 @@ async function destinationOf(zip: ZipWork, { name, destinationId }: DriveZip): P
   return chosen.id;
 }
 
-/** Where the zip can be fetched from; null when it is no longer ready. */
+/** Returns the download URL of the zip. Null when it is no longer ready. */
 const addressOf =
   (zip: ZipWork, zipId: string): AppThunk<Promise<string | null>> =>
   async (dispatch) => {
@@ -73,7 +76,7 @@ const addressOf =
     return null;
   };
 
-/** False when the person has stopped it. */
+/** Returns false when the user has cancelled the download. */
 async function download(zip: ZipWork, destinationId: string, address: string): Promise<boolean> {
   zip.change({ status: 'downloading', saveProgress: 0, error: null });
   const stopProgress = driveNative.onZipProgress(({ id, percent }) => {
@@ -98,11 +101,11 @@ function showFailed(zip: ZipWork, failure: unknown): void {
     zip.forget();
     return;
   }
-  // The place is asked for anew: it may be what failed.
+  // The chosen location may be the cause, for example a full disk, so the retry asks for another one.
   zip.change({ status: 'ready', saveProgress: 0, destinationId: null, error: driveText('zip_save_failed') });
 }
 
-/** Brings a zip that the server has made to the place that the person has chosen, or chooses now. */
+/** Saves a zip that is ready. Asks for the location if none was chosen. */
 export const saveDriveZipAsync =
   (zipId: string, url?: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>

@@ -3,7 +3,7 @@ import type { DriveZip } from './driveZip';
 
 export type { DriveZip };
 
-/** The server's word on a zip as a row; what only the page knows stays from the row before. */
+/** Converts the server's data to a row. Fields that the server doesn't know are taken from the previous row. */
 export const toZipRow = (download: DriveZipDownload, previous?: DriveZip): DriveZip => ({
   id: download.id,
   name: download.file_name,

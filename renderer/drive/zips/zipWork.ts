@@ -8,22 +8,24 @@ import { toZipRow } from './zipRow';
 
 export const TAG = '[Drive/zip]';
 
-/** A zip as a thunk works on it, which may wait long: each look and change is for the account that had the drive then. */
+/**
+ * Reads and changes the row of one zip. After a sign-out, `row` returns undefined, so that late results are dropped.
+ */
 export function zipWork(zipId: string, dispatch: AppDispatch, getState: () => RootState) {
   const { account, isCurrent } = beginDriveWork(getState);
-  /** Undefined once the person has removed it. */
+  /** Undefined after the user has removed the zip or signed out. */
   const row = () => (isCurrent() ? getState().drive.zips.find(({ id }) => id === zipId) : undefined);
   return {
     row,
     is: (status: DriveZip['status']): boolean => row()?.status === status,
-    /** A long preparation outlasts the token that it began with. */
+    /** Read for each request, because the token may be renewed while the server creates a large zip. */
     token: () => getState().auth.sessionId,
     change: (patch: Partial<DriveZip>) => void dispatch(driveActions.zipPatched({ account, id: zipId, patch })),
-    /** Shows the server's word on it. */
+    /** Shows the server's latest data. */
     take: (download: DriveZipDownload) =>
       void dispatch(driveActions.zipChanged({ account, zip: toZipRow(download, row()) })),
     remove: () => void dispatch(driveActions.zipRemoved({ account, id: zipId })),
-    /** The next start won't look for it. */
+    /** The zip will not be resumed after a restart. */
     forget: () => forgetZip(account, zipId),
   };
 }

@@ -47,7 +47,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('is made, over failures, and saved where the person chose', async () => {
+it('creates a zip despite failed requests, and saves it in the chosen location', async () => {
   let body = {};
   server.answers['post /downloads'] = (given) => {
     body = given;
@@ -75,7 +75,7 @@ it('is made, over failures, and saved where the person chose', async () => {
   ]);
 });
 
-it('is saved once, however early it is ready and however often it is asked for', async () => {
+it('saves a zip only once, even if it is ready before a location is chosen', async () => {
   const dialog = slowAnswer();
   vi.mocked(driveNative.zipDestination).mockReturnValue(dialog.promise as Promise<ZipDestination>);
   const starting = start();
@@ -89,7 +89,7 @@ it('is saved once, however early it is ready and however often it is asked for',
   expect(server.asked.filter((name) => name === 'post /downloads')).toHaveLength(1);
 });
 
-it('is forgotten everywhere when the person chooses no place', async () => {
+it('deletes the zip when the user cancels the Save dialog', async () => {
   vi.mocked(driveNative.zipDestination).mockResolvedValue(null);
   await start();
   await vi.runAllTimersAsync();
@@ -99,7 +99,7 @@ it('is forgotten everywhere when the person chooses no place', async () => {
 it.each<[string, () => void]>([
   ['the disk is full', () => vi.mocked(driveNative.zipSave).mockRejectedValueOnce(new Error('full'))],
   ['the server names no address', () => Object.assign(server.answers, { 'get /downloads/z': () => aZip('ready') })],
-])('can be saved again when %s', async (_why, fail) => {
+])('offers to save the zip again when %s', async (_why, fail) => {
   server.answers['post /downloads'] = () => aZip('ready');
   fail();
   await start();
@@ -112,7 +112,7 @@ it.each<[string, () => void]>([
   expect([zips()[0]?.status, vi.mocked(driveNative.zipDestination).mock.calls.length]).toEqual(['saved', 2]);
 });
 
-it('stops on its way to the disk, and goes on from there', async () => {
+it('cancels a download, after which the zip can be saved again', async () => {
   server.answers['post /downloads'] = () => aZip('ready');
   const saving = slowAnswer();
   vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);
@@ -127,7 +127,7 @@ it('stops on its way to the disk, and goes on from there', async () => {
   expect([zips(), pending(), server.asked.at(-1)]).toEqual([[], [], 'delete /downloads/z']);
 });
 
-it('is cancelled for good, also when it has just become ready', async () => {
+it('cancels a zip even if its download has just started', async () => {
   await start();
   const saving = slowAnswer();
   vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);
@@ -144,14 +144,14 @@ it('is cancelled for good, also when it has just become ready', async () => {
   expect(driveNative.zipCancel).toHaveBeenCalledTimes(1);
 });
 
-it('says what became of one that the server has no more', async () => {
+it('shows an error when the server no longer has the zip', async () => {
   await start();
   delete server.answers['get /downloads/z'];
   await vi.advanceTimersByTimeAsync(1500);
   expect([zips()[0], pending()]).toMatchObject([{ status: 'failed', error: 'Not here' }, []]);
 });
 
-it('survives a restart, in the order of the server', async () => {
+it('lists unsaved zips after a restart, in the server’s order', async () => {
   for (const id of ['gone', 'old', 'z']) rememberZip(TEST_ACCOUNT, id);
   const listed = [aZip('preparing'), aZip('ready', { id: 'old' }), aZip('ready', { id: 'of the web' })];
   server.answers['get /downloads'] = () => ({ downloads: listed.map(({ download }) => download) });
@@ -166,7 +166,7 @@ it('survives a restart, in the order of the server', async () => {
   expect(driveNative.zipSave).not.toHaveBeenCalled();
 });
 
-it('remembers fifty, the newest first', () => {
+it('remembers the last fifty zips, newest first', () => {
   for (let id = 0; id <= 50; id++) rememberZip(TEST_ACCOUNT, `${id}`);
   expect([pending().length, pending()[0], pending().at(-1)]).toEqual([50, '50', '1']);
   localStorage.setItem(`driveZipPending:${TEST_ACCOUNT}`, '["a", 3');

@@ -7,7 +7,7 @@ const STORED = 'conf';
 
 type Fields = Record<string, unknown>;
 
-/** What the sign-in answer says, beside its `configuration`. */
+/** The response to a sign-in. */
 interface ConfAnswer extends Fields {
   configuration?: Fields & { community?: { id?: unknown }; domain?: Fields };
 }
@@ -15,7 +15,7 @@ interface ConfAnswer extends Fields {
 const isYes = (value: unknown) => value === 'true';
 const isNotNo = (value: unknown) => value !== 'false';
 
-/** The tenant's configuration as the page uses it: one flat record over a full set of defaults. */
+/** The tenant's configuration as one flat object. Fields that the server doesn't send keep their defaults. */
 export class Conf {
   MustChangePassword = false;
   MustValidate2Fa = false;
@@ -65,7 +65,7 @@ export class Conf {
   reactionsConfig: ConfiguredReaction[] = defaultReactions();
   reactionIcons: Record<string, string> = {};
 
-  // Missing until a server answer brings them.
+  // Undefined until the server sends them.
   declare DateFormat?: string;
   declare UserTimeZone?: string;
   declare TimeFormat?: string;
@@ -140,7 +140,10 @@ export class Conf {
   }
 }
 
-/** A damaged text must not keep the page from starting: the server sends the configuration again. */
+/**
+ * Returns an empty configuration if the stored one is damaged, so that the page still starts. The server sends it
+ * again.
+ */
 function readStored(): Fields {
   try {
     return JSON.parse(storage.Get(STORED) ?? '{}') ?? {};
@@ -150,7 +153,7 @@ function readStored(): Fields {
   }
 }
 
-/** Only what the server really sent may replace a default. */
+/** Drops missing values, which would otherwise replace the defaults. */
 function present(fields: Fields): Fields {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== null));
 }
@@ -185,7 +188,7 @@ function domainFields(domain: Fields, configuration: Fields): Fields {
   };
 }
 
-/** Reactions of an older server are words; the page can show emoji alone. */
+/** False for the reactions of older servers: their keys are words, but the page can only show emoji. */
 function areUsableReactions(reactions: unknown): boolean {
   return (
     Array.isArray(reactions) &&

@@ -1,7 +1,7 @@
 import { translator } from '../text/translator';
 
 export interface ConfiguredReaction {
-  /** The emoji itself. */
+  /** An emoji. */
   key: string;
   label: string;
   icon_url?: string;
@@ -31,6 +31,6 @@ const reactions: ReadonlyArray<readonly [emoji: string, labelKey: string]> = [
   ['\u{1F6A8}', 'reaction_escalate'],
 ];
 
-/** In the language current now. */
+/** Returns the reactions with labels in the current language. */
 export const defaultReactions = (): ConfiguredReaction[] =>
   reactions.map(([key, labelKey]) => ({ key, label: translator.__(labelKey) }));

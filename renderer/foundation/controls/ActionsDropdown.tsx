@@ -11,21 +11,24 @@ interface ActionsDropdownProps {
   children: ReactNode;
   toggleContent?: ReactNode;
   toggleClassName?: string;
-  /** Marks that other code finds the toggle by. */
+  /** Attributes by which other code finds the toggle. */
   toggleProps?: ComponentPropsWithoutRef<'button'> & Record<`data-${string}`, string | true | undefined>;
   menuTestId?: string;
   onToggleMouseDown?: (event: React.MouseEvent) => void;
   onOpenChange?: (isOpen: boolean) => void;
   direction?: 'down' | 'up';
-  /** Shows the label as a tooltip instead of giving it to screen readers alone. */
+  /** True to show the label as a tooltip. Otherwise only screen readers announce it. */
   tooltip?: boolean;
 }
 
-/** The menu button for further actions on an item. */
+/** A button that opens a menu with more actions for an item. */
 export function ActionsDropdown(props: ActionsDropdownProps) {
   const { label, children, toggleContent, toggleClassName = '', direction = 'down', tooltip = false } = props;
   const menu = useRef<HTMLDivElement>(null);
-  /** The toolkit gives the focus to the first entry, which takes none while it is disabled. Without it the menu hears no key. */
+  /**
+   * Focuses the first enabled entry. The toolkit tries the first entry, which fails if that is disabled, and a menu
+   * without focus ignores all keys.
+   */
   const focusWhenMissed = () => {
     if (menu.current?.contains(document.activeElement)) return;
     (menu.current?.querySelector<HTMLElement>('[data-menu-item]:enabled') ?? menu.current)?.focus();
@@ -62,12 +65,12 @@ interface ActionsDropdownItemProps {
   label: ReactNode;
   onClick?: () => void;
   disabled?: boolean;
-  /** Given for what is turned on and off. */
+  /** Set for entries that can be turned on and off. */
   checked?: boolean;
-  /** With `checked`: one of several, of which one holds. */
+  /** With `checked`: true when only one of several entries can be on, as with radio buttons. */
   isOneOfSeveral?: boolean;
   danger?: boolean;
-  /** A short text at the end of the row, such as a key. */
+  /** A short text at the end of the row, such as a keyboard shortcut. */
   hint?: string;
   testId?: string;
 }
@@ -83,7 +86,7 @@ export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
       leftSection={icon}
       disabled={disabled}
       data-testid={testId}
-      // The menu takes a moment to go.
+      // The menu closes with a delay, in which a double click would run the action twice.
       onClick={onClick && onSingleClick(onClick)}
     >
       <span className={styles.menuLabel}>{label}</span>

@@ -1,10 +1,10 @@
 interface AppLogoMarkProps {
   size?: number;
-  /** Two marks on one page need two gradients. */
+  /** Must be unique in the page, because each logo refers to its own gradient by ID. */
   gradientId: string;
 }
 
-/** The application's own mark, as its icon has it. */
+/** The app's logo, as on its icon. */
 export function AppLogoMark({ size = 24, gradientId }: AppLogoMarkProps) {
   return (
     <svg width={size} height={size} viewBox="24 24 464 464" aria-hidden="true">

@@ -3,15 +3,18 @@ import { memo, type ReactNode } from 'react';
 import { FocusSafeTooltip } from './FocusSafeTooltip';
 
 interface AppTooltipProps {
-  /** The id of the element that it describes. */
+  /** The ID of the element that the tooltip describes. */
   target: string;
   children: ReactNode;
   placement?: FloatingPosition;
-  /** For an element that opens something which later gives the focus back to it. */
+  /**
+   * True for a button that opens a menu or dialog. Otherwise the tooltip would appear when that closes and returns the
+   * focus.
+   */
   suppressRestoredFocus?: boolean;
 }
 
-/** A composer alone has half a dozen, which cost more to draw than the buttons that they describe. */
+/** Memoized, because a composer alone has about six tooltips, which take longer to render than their buttons. */
 export const AppTooltip = memo((props: AppTooltipProps) => {
   const { target, children, placement = 'top', suppressRestoredFocus = false } = props;
   if (suppressRestoredFocus) {

@@ -21,14 +21,14 @@ const type = (field: HTMLInputElement, value: string) =>
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('tells of a date once it is whole, and holds back the form until then', async () => {
+it('reports a date only when it is complete, and holds back the form until then', async () => {
   await pageForTest()(
     <form>
       <Field />
     </form>,
   );
   const field = fieldOf(document);
-  // A field that is half typed holds nothing, and while its year is typed that is the year 2.
+  // The browser reports an incomplete date as empty, or as one in the year 2 while the user types 2027.
   for (const value of ['', '0002-10-06']) {
     await type(field, value);
     expect([field.value, onChange.mock.calls, focusHalfTyped(field.form)]).toEqual([value, [], true]);
@@ -42,7 +42,7 @@ it('tells of a date once it is whole, and holds back the form until then', async
   ]);
 });
 
-it('forgets a date that was typed only on the way to none', async () => {
+it('restores the previous date when the user types a day that does not exist', async () => {
   await pageForTest()(
     <form>
       <Field />
@@ -50,13 +50,13 @@ it('forgets a date that was typed only on the way to none', async () => {
   );
   const field = fieldOf(document);
   await act(async () => field.focus());
-  // April 3 on the way to April 31.
+  // On the way to April 31, the browser reports April 3.
   for (const value of ['2026-04-06', '2026-04-03', '']) await type(field, value);
   expect(onChange.mock.lastCall).toEqual(['2026-09-06']);
   expect([field.value, focusHalfTyped(field.form)]).toEqual(['', true]);
 });
 
-it('holds no date once the last of its parts has been taken out', async () => {
+it('is empty once the day, month and year are all deleted', async () => {
   await pageForTest()(
     <form>
       <Field required={false} />
@@ -64,7 +64,7 @@ it('holds no date once the last of its parts has been taken out', async () => {
   );
   const field = fieldOf(document);
   const releaseKey = () => act(async () => field.dispatchEvent(new KeyboardEvent('keyup', { bubbles: true })));
-  // The browser tells of the first part alone, and then the field is half typed.
+  // The browser sends an event only for the first deleted part, when the date is still incomplete.
   Object.defineProperty(field, 'validity', { configurable: true, value: { valid: false } });
   await type(field, '');
   await releaseKey();
@@ -74,7 +74,7 @@ it('holds no date once the last of its parts has been taken out', async () => {
   expect([field.value, onChange.mock.calls]).toEqual(['', [['']]]);
 });
 
-it('takes two digits for a year of this century, once people go on', async () => {
+it('completes a year of two digits when the user goes to the next field', async () => {
   await pageForTest()(
     <form>
       <Field />
@@ -90,7 +90,7 @@ it('takes two digits for a year of this century, once people go on', async () =>
   expect(field.value).toBe('2027-10-06');
 });
 
-it('shows the last whole date again to whoever leaves one half typed that is in no form', async () => {
+it('outside a form, restores the last complete date when the user leaves an incomplete one', async () => {
   await pageForTest()(<Field />);
   const field = fieldOf(document);
   field.focus();

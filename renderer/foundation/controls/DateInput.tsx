@@ -13,13 +13,13 @@ const limits = {
   time: {},
 };
 
-/** Whoever types two digits of a year, and goes on in the form, means one of this century. */
+/** Completes a year of two digits, for example 27 to 2027. */
 const withWholeYear = (text: string): string => text.replace(/^00(?=[1-9]\d-)/, '20');
 
 /**
- * A field for a date or a time. While it is half typed it holds none, or one of the year 2 or 20, and on the way to a day that
- * doesn't exist it holds another: then the date from before the typing counts. A form asks `focusHalfTyped` before it sends;
- * elsewhere that date returns when people leave the field.
+ * A field for a date or a time. While a date is incomplete, the browser reports none, or one in the year 2 or 20.
+ * `onChange` isn't called with these, so the previous date remains valid. Forms call `focusHalfTyped` before they send.
+ * Outside a form, the previous date reappears when the user leaves the field.
  */
 export function DateInput(props: DateInputProps) {
   return <DateField key={props.type} {...props} />;
@@ -34,7 +34,10 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
     setTyped(null);
     onChange(whole);
   };
-  /** The browser tells only of the first part that goes: that the last one has gone, the field itself shows. */
+  /**
+   * Reports that the field is empty. The browser sends a change event only for the first part that is deleted, not for
+   * the last.
+   */
   const noteEmptied = ({ value: text, validity }: HTMLInputElement) => {
     if (text || !value || !validity.valid) return;
     setTyped(null);
@@ -58,7 +61,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // Later, or a date that follows this one would lose the focus that it is just getting. A form that closes is done.
+        // Delayed, because a change now would take the focus from a following date field. If the focus leaves the form,
+        // the form may be closing, so nothing is changed.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

@@ -35,7 +35,7 @@ const pressEscape = () =>
     await new Promise((resolve) => setTimeout(resolve, 5));
   });
 
-it('asks before it closes over something written, and keeps that', async () => {
+it('asks before unsaved text is discarded, and keeps the text if the user wants that', async () => {
   const draw = pageForTest();
   await draw(<Reason resetKey="a" />);
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('A request'));
@@ -45,7 +45,7 @@ it('asks before it closes over something written, and keeps that', async () => {
   await click('Keep editing');
   expect([isAsked(), isOpen(), document.querySelector('input')?.value]).toEqual([false, true, 'too late']);
 
-  // Another person, or another panel: the question was about something that is no longer there.
+  // With another reset key, the drawer shows something else, so the question about the old text closes.
   await pressEscape();
   await draw(<Reason resetKey="b" />);
   expect([isAsked(), isOpen()]).toEqual([false, true]);
@@ -55,7 +55,7 @@ it('asks before it closes over something written, and keeps that', async () => {
   expect(isOpen()).toBe(false);
 });
 
-it('closes at once when nothing is written', async () => {
+it('closes without a question when nothing was written', async () => {
   await pageForTest()(<Reason resetKey="a" />);
   await pressEscape();
   expect([isAsked(), isOpen()]).toEqual([false, false]);

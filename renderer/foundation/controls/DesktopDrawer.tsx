@@ -12,17 +12,23 @@ import { Icon } from './Icon';
 interface DesktopDrawerProps {
   open: boolean;
   title: string;
-  /** The person wants to leave it. It never closes by itself, so that they can be asked first. */
+  /**
+   * Called when the user wants to close the drawer. It stays open until `open` is false, so that the caller can ask
+   * first.
+   */
   close: () => void;
   back?: () => void;
-  /** The same thing in the browser. */
+  /** Adds a button that opens the same content in the browser. */
   browser?: { label: string; open: () => void };
-  /** What scrolls. */
+  /** The element that scrolls. */
   bodyRef?: Ref<HTMLDivElement>;
   children?: ReactNode;
 }
 
-/** The title has the focus when nothing inside asks for it: a key pressed too early must not press a button there. */
+/**
+ * Gives the focus to the title, unless an element in the drawer has `data-autofocus`. If a button had the focus, a key
+ * pressed too early would trigger it.
+ */
 function TitleTakesFocus() {
   const mark = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
@@ -35,11 +41,14 @@ function TitleTakesFocus() {
   return <span ref={mark} hidden />;
 }
 
-/** Details and forms beside what they belong to. What is in it stays as it is while it is closed. */
+/** A panel at the right edge for details and forms. Its content stays mounted while it is closed. */
 export function DesktopDrawer({ open, title, close, back, browser, bodyRef, children }: DesktopDrawerProps) {
   const isTop = useIsTopDialog(open);
   const place = useRef<HTMLSpanElement>(null);
-  /** Opened from another app, it has nobody to give the focus back to: the app that it stands in takes it. */
+  /**
+   * If the drawer was opened from another area of the app, the button that opened it is gone. The focus then goes to
+   * the current area.
+   */
   const takeLostFocus = () => {
     const app = place.current?.closest('main');
     if (!app || !hasLostFocus()) return;

@@ -7,13 +7,13 @@ export interface DiscardChangesDialogProps {
   isOpen: boolean;
   title: string;
   message: string;
-  /** Names what is discarded, where "changes" would mean too much. */
+  /** The text of the button, if "Discard changes" would be too general. */
   discardLabel?: string | undefined;
   onCancel: () => void;
   onDiscard: () => void;
 }
 
-/** Asks before something written is lost. */
+/** Asks before unsaved changes are lost. */
 export function DiscardChangesDialog(props: DiscardChangesDialogProps) {
   const { isOpen, title, message, discardLabel, onCancel, onDiscard } = props;
   return (

@@ -6,7 +6,7 @@ import styles from './controls.module.css';
 import { MenuChoice } from './MenuChoice';
 
 interface DropdownOption {
-  /** A text key. */
+  /** The key of a translated text. */
   title: string;
   value: unknown;
   subtitle?: string;
@@ -14,10 +14,10 @@ interface DropdownOption {
 
 interface DropdownSelectBoxProps<Option extends DropdownOption> {
   list: readonly Option[];
-  /** A text key, shown until the box has a pick of its own. */
+  /** The key of a translated text, which is shown until the user selects an option. */
   title: string;
   id: string;
-  /** The id of the element that says what is chosen here. */
+  /** The ID of the element that labels the box. */
   labelledBy?: string;
   onSelect: (option: Option) => void;
 }
@@ -31,7 +31,7 @@ export function DropdownSelectBox<Option extends DropdownOption>(props: Dropdown
   return (
     <Menu opened={isOpen} onChange={setOpen} width="target" position="bottom-start">
       <Menu.Target>
-        {/* The menu gives the button an id of its own, so no label finds it by that. */}
+        {/* The menu replaces the button's ID, so a label can't refer to the button. */}
         <button
           type="button"
           className={styles.select}

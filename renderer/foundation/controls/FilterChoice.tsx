@@ -1,14 +1,14 @@
 import styles from './controls.module.css';
 
 interface FilterChoiceProps<Value extends string> {
-  /** Says what the choices are about. */
+  /** Describes the group of buttons to screen readers. */
   label: string;
   choices: ReadonlyArray<readonly [value: Value, text: string]>;
   value: Value;
   onChange: (value: Value) => void;
 }
 
-/** Beside the search of a list: which of its entries it shows. */
+/** Buttons beside a search field that filter the list. */
 export const FilterChoice = <Value extends string>({ label, choices, value, onChange }: FilterChoiceProps<Value>) => (
   <fieldset className={styles.filters} aria-label={label}>
     {choices.map(([each, text]) => (

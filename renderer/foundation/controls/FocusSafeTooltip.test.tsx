@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { FocusSafeTooltip } from './FocusSafeTooltip';
 
-it('stays away however often dialogs return the focus after a click, and comes to who tabs there', async () => {
+it('stays hidden when dialogs return the focus after a click, and appears when the user tabs to the button', async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   await pageForTest()(
     <>

@@ -9,7 +9,9 @@ interface FocusSafeTooltipProps {
 
 const SHOW_MS = 300;
 
-/** A tooltip that a click closes, and that does not come back with the focus which closed menus and dialogs return. */
+/**
+ * A tooltip that closes on a click. It doesn't reappear when a closing menu or dialog returns the focus to its element.
+ */
 export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusSafeTooltipProps) {
   const [isOpen, setOpen] = useState(false);
 
@@ -17,7 +19,10 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     const element = document.getElementById(target);
     if (!element) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    /** From a click until the person goes on by keyboard: two dialogs after each other return the focus twice. */
+    /**
+     * True from a click until the user presses Tab. The first returned focus doesn't reset it, because two dialogs in a
+     * row return the focus twice.
+     */
     let focusIsReturned = false;
     const hide = () => {
       clearTimeout(timer);
@@ -51,6 +56,6 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     };
   }, [target]);
 
-  // There may be hundreds in a list, and one of them is open.
+  // Rendered only while open, because a list can have hundreds of tooltips.
   return isOpen && <Tooltip target={`#${CSS.escape(target)}`} label={children} position={placement} opened />;
 }

@@ -1,5 +1,5 @@
 interface HighlightedQueryTextProps {
-  /** A translated text with a placeholder. */
+  /** A translated text with a placeholder such as {{query}}. */
   text: string;
   value: string;
   /** The placeholder's name. */
@@ -7,7 +7,7 @@ interface HighlightedQueryTextProps {
   className?: string;
 }
 
-/** A text with its value in bold. */
+/** A text in which the placeholder is replaced with the value in bold. */
 export function HighlightedQueryText({ text, value, slot = 'query', className }: HighlightedQueryTextProps) {
   const [before = '', ...rest] = text.split(`{{${slot}}}`);
   return (

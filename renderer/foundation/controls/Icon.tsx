@@ -5,7 +5,7 @@ interface IconProps extends LucideProps {
   icon: LucideIcon;
 }
 
-/** One glyph of the icon set, at the size that stands beside text. */
+/** An icon in the size that fits beside text. */
 export const Icon = memo(({ icon: Glyph, className = '', size = 18, ...rest }: IconProps) => (
   <Glyph className={className} size={size} aria-hidden="true" {...rest} />
 ));

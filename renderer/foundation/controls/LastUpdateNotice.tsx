@@ -9,11 +9,11 @@ interface LastUpdateNoticeProps {
   loading: boolean;
   error: string | null | undefined;
   retry: () => void;
-  /** An earlier answer is shown. */
+  /** True when an earlier version of the list is still shown. */
   populated?: boolean;
 }
 
-/** Tells how the reading of a list stands. One that is only read anew needs no words. */
+/** Shows that a list is loading or couldn't be loaded. The refresh of a list that is already shown needs no notice. */
 export function LastUpdateNotice({ loading, error, retry, populated = false }: LastUpdateNoticeProps) {
   useRetryAfterOutage(error ? retry : undefined);
   if (error) {

@@ -4,13 +4,13 @@ import { flushSync } from 'react-dom';
 import { menuButtonOf } from './menuButtonOf';
 
 interface LateMenuProps extends Omit<MenuProps, 'opened' | 'returnFocus'> {
-  /** What opens the menu. */
   button: ReactElement<ComponentPropsWithRef<'button'>>;
 }
 
 /**
- * A menu that is made when it is first opened: closed ones, of which a view has many, take as long as all the rest of it. What
- * had the focus before gets it back, unless the chosen entry has led it elsewhere: the toolkit would take it from there.
+ * A menu that is created when it is first opened, because the closed menus of a view would take as long to render as
+ * the rest of it. When it closes, the focus returns to the element that had it before, unless the selected entry has
+ * moved it. The toolkit would move the focus back in that case too.
  */
 export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps) {
   const [isMade, setIsMade] = useState(false);
@@ -26,9 +26,9 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
   const change = (open: boolean) => {
     if (open) opener.current = document.activeElement as HTMLElement;
     else {
-      // A dialog that the entry opens gives the focus back to what has it by then.
+      // Runs immediately, because a dialog that the entry opens notes which element has the focus.
       giveBack();
-      // A click beside the menu has yet to take it away.
+      // Runs again later, because a click outside the menu removes the focus after this event.
       setTimeout(giveBack);
     }
     setIsOpen(open);
@@ -39,7 +39,7 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
       button.props.onClick?.(event);
       const hadFocus = document.activeElement === event.currentTarget;
       flushSync(() => setIsMade(true));
-      // The menu gives the focus back to this button when it closes.
+      // The menu's button has replaced the one that had the focus.
       if (hadFocus) madeButton.current?.focus();
       change(true);
     };

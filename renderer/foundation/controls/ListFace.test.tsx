@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { ListFace } from './ListFace';
 
-it('gives the focus back to the search field once it is tried again', async () => {
+it('returns the focus to the search field after a retry', async () => {
   const draw = pageForTest();
   const show = (hasFailed: boolean) =>
     draw(

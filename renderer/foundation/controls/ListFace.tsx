@@ -8,9 +8,9 @@ import { useReturnFocus } from './useReturnFocus';
 
 interface ListFaceProps {
   state: 'loading' | 'empty' | 'failed';
-  /** What is missing, or what went wrong; a list that loads needs no words. */
+  /** Says that the list is empty, or what went wrong. Not needed while loading. */
   text?: string;
-  /** What the server said of a failure. */
+  /** The server's error message. */
   detail?: string | null;
   icon?: LucideIcon;
   onRetry?: () => void;
@@ -18,7 +18,7 @@ interface ListFaceProps {
 
 const PLACEHOLDERS = [72, 54, 63, 46];
 
-/** The button goes as soon as it is pressed: whoever was searching goes on in their field. */
+/** The button disappears when it is clicked. The focus then returns to where it was before, such as a search field. */
 function RetryButton({ onClick }: { onClick: () => void }) {
   useReturnFocus();
   return (
@@ -28,7 +28,7 @@ function RetryButton({ onClick }: { onClick: () => void }) {
   );
 }
 
-/** What a list shows while it has no rows: every list has these three faces. */
+/** Shown in place of the rows while a list is loading, is empty or couldn't be loaded. */
 export function ListFace({ state, text, detail, icon, onRetry }: ListFaceProps) {
   useRetryAfterOutage(state === 'failed' ? onRetry : undefined);
   if (state === 'loading') {

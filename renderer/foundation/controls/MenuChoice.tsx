@@ -7,9 +7,9 @@ interface MenuChoiceProps {
   label: ReactNode;
   icon?: ReactNode;
   isOn: boolean;
-  /** One of several, of which one holds; otherwise it is turned on and off by itself. */
+  /** True when only one of several entries can be on, as with radio buttons. */
   isOneOfSeveral?: boolean;
-  /** Leaves the menu open, for the next one. */
+  /** True to keep the menu open after a click, so that the user can select several entries. */
   keepsOpen?: boolean;
   title?: string;
   disabled?: boolean;
@@ -17,14 +17,14 @@ interface MenuChoiceProps {
   onClick?: () => void;
 }
 
-/** An entry of a menu that is chosen or not, and is read out so. */
+/** A menu entry with a check mark. Screen readers announce whether it is on. */
 export function MenuChoice(props: MenuChoiceProps) {
   const { label, icon, isOn, isOneOfSeveral = false, keepsOpen = false, title, disabled, testId, onClick } = props;
   const Item = isOneOfSeveral ? Menu.RadioItem : Menu.CheckboxItem;
   return (
     <Item
       value=""
-      // Its own mark stands before the text; ours is at the end, as wide as everywhere.
+      // Hides the toolkit's check mark, which is before the text. Ours is at the end.
       classNames={{ itemIndicator: styles.toolkitMark }}
       checked={isOn}
       closeMenuOnClick={!keepsOpen}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useIsNear } from './useIsNear';
 
-/** Stands below a long list, and asks for its next part before the person gets there. */
+/** An invisible element below a long list. It requests the next rows before the user reaches the end. */
 export function MoreRows({ onNear, margin }: { onNear: () => void; margin?: number }) {
   const place = useRef<HTMLDivElement>(null);
   const isNear = useIsNear(place, margin);

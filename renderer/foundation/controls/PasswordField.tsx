@@ -3,7 +3,7 @@ import { type ComponentProps, useState } from 'react';
 import { translator } from '../text/translator';
 import styles from './controls.module.css';
 
-/** A password that can be shown, also by keyboard. */
+/** A password field. The button that shows the password can also be reached with the keyboard. */
 export function PasswordField(props: ComponentProps<typeof PasswordInput>) {
   const [isVisible, setVisible] = useState(false);
   return (

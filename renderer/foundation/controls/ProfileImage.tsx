@@ -13,20 +13,20 @@ import { Icon } from './Icon';
 export interface ProfileImageProps {
   name: string | null | undefined;
   photo?: string | null;
-  /** Side in pixels. */
+  /** Width and height in pixels. */
   svgSize?: number;
-  /** Draws initials even where there is a photo. */
+  /** True to draw initials even if there is a photo. */
   defaultImage?: boolean;
-  /** An icon in place of the initials, as the assistant has. */
+  /** An icon instead of the initials, for example for the assistant. */
   iconProps?: { class?: string; background?: string; color?: string };
   isCurrentUser?: boolean;
   sessionId?: string | null;
   domain?: string;
-  /** The picture as the media cache holds it. */
+  /** The photo from the media cache. */
   cachedImage?: string | null;
 }
 
-/** By the names that the server gives; whoever has another one shows initials. */
+/** Keyed by the icon names of the server. Initials are drawn for other names. */
 const icons: Record<string, LucideIcon> = { 'fa-sparkles': Sparkles };
 
 function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: ProfileImageProps): () => void {
@@ -61,7 +61,7 @@ function DrawnPicture({ name, size }: { name: string; size: number }) {
   );
 }
 
-/** A person's or room's picture: the photo once it is cached, until then initials. */
+/** The picture of a user or room. Shows initials until the photo is cached. */
 export function ProfileImage(props: ProfileImageProps) {
   const { name, photo, svgSize = 32, defaultImage = false, iconProps, cachedImage } = props;
   const [failedPhoto, setFailedPhoto] = useState<string | null>(null);

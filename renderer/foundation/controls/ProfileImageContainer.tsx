@@ -6,7 +6,7 @@ import { withErrorHandler } from './withErrorHandler';
 
 type Props = Omit<ProfileImageProps, 'sessionId' | 'domain' | 'cachedImage'>;
 
-/** A person's or a room's picture, from the page's cache of pictures. */
+/** The picture of a user or room, with the photo from the store's media cache. */
 export const ProfileImageContainer = withErrorHandler(function ProfileImageOfStore(props: Props) {
   const sessionId = useSelector((state: RootState) => state.auth.sessionId);
   const domain = useSelector((state: RootState) => state.auth.domain);

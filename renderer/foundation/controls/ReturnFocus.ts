@@ -1,8 +1,8 @@
 import { useReturnFocus } from './useReturnFocus';
 
 /**
- * For a dialog that stays when it closes, but may be open as it is first drawn: the toolkit notes nothing then. Stands in
- * what the dialog shows.
+ * Returns the focus when a dialog closes that was open when it was first rendered. The toolkit doesn't do it for those.
+ * Render it inside the dialog.
  */
 export function ReturnFocus(): null {
   useReturnFocus();

@@ -10,25 +10,25 @@ interface SearchFieldProps {
   inputRef?: RefObject<HTMLInputElement | null>;
   value: string;
   placeholder: string;
-  /** What is searched, where the placeholder doesn't say all of it. */
+  /** Describes what is searched, if the placeholder isn't enough. */
   label?: string;
-  /** Shows in place of the glyph that a search runs. */
+  /** Replaces the icon with a spinner. */
   isBusy?: boolean;
-  /** In a dialog: has the focus when that opens. */
+  /** True to give the field the focus when its dialog opens. */
   takesFocus?: boolean;
   isReadOnly?: boolean;
-  /** The keys that lead to the field, for screen readers. */
+  /** The shortcut that focuses the field, for screen readers. */
   keyShortcuts?: string;
   onChange: (text: string) => void;
-  /** Empties the field, which keeps the focus; Escape does it too. */
+  /** Called on Escape, or when the user clicks the X. Must empty the field. */
   onClear: () => void;
-  /** Where Escape does something else, also while the field is empty. */
+  /** Called on Escape instead of `onClear`, even if the field is empty. */
   onEscape?: () => void;
   onFocus?: () => void;
   onKeyDown?: (event: KeyboardEvent) => void;
 }
 
-/** The field above a list that finds something in it. */
+/** A search field above a list. */
 export function SearchField(props: SearchFieldProps) {
   const { inputRef, value, placeholder, label = placeholder, isBusy = false, onChange, onClear, onKeyDown } = props;
   const { takesFocus = false, isReadOnly = false, keyShortcuts, onFocus, onEscape = value && onClear } = props;
@@ -52,7 +52,7 @@ export function SearchField(props: SearchFieldProps) {
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
         onKeyDown={(event) => {
           if (event.key === 'Escape' && onEscape) {
-            // Escape clears the field, and closes nothing around it.
+            // Otherwise Escape would also close the surrounding dialog.
             event.preventDefault();
             onEscape();
           } else onKeyDown?.(event);

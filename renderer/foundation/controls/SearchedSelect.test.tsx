@@ -11,11 +11,11 @@ function City() {
   return <SearchedSelect aria-label="City" data={cities} value={city} onChange={setCity} />;
 }
 
-test('Enter takes what was typed, and never sends the form with the choice from before', async () => {
+test('Enter selects the option that was typed, and never sends the form with the previous one', async () => {
   Element.prototype.scrollIntoView = vi.fn();
   await pageForTest()(<City />);
   const field = document.querySelector('[aria-label="City"]') as HTMLInputElement;
-  /** Whether the key is left to the form. */
+  /** Returns true when the form would receive the key. */
   const press = (key: string) =>
     act(async () =>
       field.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })),

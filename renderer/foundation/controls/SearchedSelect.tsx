@@ -5,7 +5,10 @@ interface SearchedSelectProps extends Omit<SelectProps, 'data'> {
   data: ComboboxItem[] | undefined;
 }
 
-/** A choice from a long list in which one types: Enter takes the first that fits. Until then the one before stays chosen. */
+/**
+ * A select for long lists, in which the user can type. Enter selects the first match. Until then, the previous choice
+ * remains.
+ */
 export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
   const chosen = data.find(({ value }) => value === props.value)?.label ?? '';
   const [text, setText] = useState(chosen);
@@ -19,13 +22,14 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       searchValue={text}
       onSearchChange={setText}
       onDropdownClose={() => setText(chosen)}
-      // What one types takes the place of the old choice, as after Tab. A click on selected text ends that after its event.
+      // Selects the text, so that typing replaces it. Delayed, because the click itself would remove the selection
+      // afterwards.
       onClick={({ currentTarget: field }) => setTimeout(() => field.select())}
       onKeyDownCapture={(event) => {
         if (event.key !== 'Enter' || text === chosen) return;
-        // A form isn't sent with another choice than the one that was typed.
+        // Otherwise Enter would send the form with the previous choice.
         event.preventDefault();
-        // Nothing typed is no choice, though all of the list fits.
+        // An empty text matches the whole list, and Enter would select its first option.
         if (!text.trim()) event.stopPropagation();
       }}
     />

@@ -2,7 +2,7 @@ import styles from './controls.module.css';
 
 interface SpinnerProps {
   size?: number;
-  /** Read aloud; without it the spinner is decoration beside a text. */
+  /** Read out by screen readers. Not needed if a text beside the spinner says the same. */
   label?: string;
   className?: string;
 }

@@ -3,43 +3,43 @@ import styles from './WidthHandle.module.css';
 
 export interface WidthHandleProps {
   label: string;
-  /** That the column should have, in pixels: where there is no room it is drawn narrower. */
+  /** The wanted width of the column in pixels. It is drawn narrower if there isn't enough room. */
   width: number;
   limits: { least: number; most: number };
   /** The id of the column. */
   controls: string;
-  /** The column is the one after the handle, not the one before it. */
+  /** True when the column is after the handle, not before it. */
   isOfNext?: boolean;
-  /** Says where the handle stands. */
+  /** Sets the position of the handle. */
   className: string | undefined;
   testId?: string;
   onResize: (width: number) => void;
-  /** The width stays: it can be remembered. */
+  /** Called when the user has finished, with the width to remember. */
   onResizeEnd: (width: number) => void;
 }
 
 interface Grip {
   x: number;
-  /** As the column is drawn. */
+  /** The drawn width, which is smaller than `remembered` in a narrow window. */
   width: number;
   remembered: number;
 }
 
 const KEY_STEP = 16;
 
-/** The edge between two columns, with which the width of one is set, by pointer or by keys. */
+/** A handle between two columns. The user changes the width of one of them with the pointer or the arrow keys. */
 export function WidthHandle(props: WidthHandleProps) {
   const { label, width, limits, controls, isOfNext = false, className, testId, onResize, onResizeEnd } = props;
   const { least, most } = limits;
   const direction = isOfNext ? -1 : 1;
-  /** Where the pointer took hold; null while nothing is dragged. */
+  /** Where the drag began. Null while nothing is dragged. */
   const start = useRef<Grip | null>(null);
   const gripAt = (x: number): Grip => ({
     x,
     width: document.getElementById(controls)?.offsetWidth || width,
     remembered: width,
   });
-  /** Whoever wants more than there is room for doesn't lose what is remembered for wider windows. */
+  /** If the column is drawn narrower than the remembered width, enlarging it a little must not reduce that width. */
   const widthAt = (x: number, grip: Grip) => {
     const wanted = grip.width + direction * (x - grip.x);
     return wanted > grip.width ? Math.max(wanted, grip.remembered) : wanted;
@@ -60,7 +60,7 @@ export function WidthHandle(props: WidthHandleProps) {
     if (start.current) onResize(within(widthAt(clientX, start.current)));
   }
   function onEnd({ clientX }: PointerEvent): void {
-    // A mere click leaves the width as it is remembered.
+    // A click without a drag doesn't change the remembered width.
     if (start.current && clientX !== start.current.x) end(widthAt(clientX, start.current));
     start.current = null;
   }
@@ -77,7 +77,7 @@ export function WidthHandle(props: WidthHandleProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a rule is no handle
+    // biome-ignore lint/a11y/useSemanticElements: an hr element can't be dragged
     <div
       className={`${styles.handle} ${className}`}
       role="separator"

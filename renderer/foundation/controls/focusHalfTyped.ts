@@ -1,8 +1,8 @@
-/** A date or time of a form that isn't typed to its end. */
+/** Returns the first incomplete date or time field of a form. */
 export const halfTypedIn = (form: Element | null | undefined): HTMLInputElement | null | undefined =>
   form?.querySelector<HTMLInputElement>('input:is([type^="date"], [type="time"]):invalid');
 
-/** Brings whoever sends a form back to a date or time that isn't typed to its end; true when there was one. */
+/** Focuses the first incomplete date or time field of a form. Returns true if there is one. */
 export function focusHalfTyped(form: Element | null): boolean {
   const field = halfTypedIn(form);
   field?.focus();

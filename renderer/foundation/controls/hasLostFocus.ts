@@ -1,4 +1,7 @@
-/** What had the focus has gone or is out of sight; the browser takes it from a hidden control only with the next drawing. */
+/**
+ * True when the focused element was removed or hidden. A browser removes the focus from a hidden element only with the
+ * next frame.
+ */
 export function hasLostFocus(): boolean {
   const { activeElement, body } = document;
   return !activeElement || activeElement === body || activeElement.getClientRects().length === 0;

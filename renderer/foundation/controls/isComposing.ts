@@ -1,3 +1,3 @@
-/** An input method has taken the key for a word that it is still making. Some tell that by the number alone. */
+/** True when an input method uses the key to compose a word. Some input methods only report this as key code 229. */
 export const isComposing = ({ isComposing, keyCode }: Pick<KeyboardEvent, 'isComposing' | 'keyCode'>): boolean =>
   isComposing || keyCode === 229;

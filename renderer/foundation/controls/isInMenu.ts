@@ -1,8 +1,8 @@
 import { menuButtonOf } from './menuButtonOf';
 
 /**
- * The person is choosing in a menu: what comes up below it leaves the focus there. The entry that was chosen has it a moment
- * longer than the menu is open, and may lead anywhere.
+ * True while the user selects an entry in an open menu. Content that appears meanwhile must not take the focus. A
+ * selected entry keeps the focus for a moment after the menu has closed, and then the result is false.
  */
 export const isInMenu = (): boolean =>
   menuButtonOf(document.activeElement)?.matches('[aria-haspopup="menu"][aria-expanded="true"]') === true;

@@ -1,4 +1,7 @@
-/** Menus are drawn beside all else: what is in one belongs to where its button stands. Gives anything else itself. */
+/**
+ * Returns the button of the menu that contains the element, or the element itself outside menus. Menus are rendered at
+ * the end of the page, so only their button shows where they belong.
+ */
 export function menuButtonOf(element: Element | null): Element | null {
   const menu = element?.closest('[role="menu"]');
   // A submenu's button is an entry of another menu.

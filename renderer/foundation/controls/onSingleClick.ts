@@ -1,6 +1,8 @@
 import type { MouseEvent } from 'react';
 
-/** For what a double click must not do twice, or undo with its second press. The keyboard counts no clicks. */
+/**
+ * Ignores the second press of a double click, which would repeat or undo the action. For the keyboard, `detail` is 0.
+ */
 export const onSingleClick =
   (work: () => void) =>
   ({ detail }: MouseEvent): void => {

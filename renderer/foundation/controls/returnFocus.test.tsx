@@ -9,7 +9,7 @@ function Panel() {
   return <input />;
 }
 
-it('gives the focus back to a button that can take it only once the panel has gone', async () => {
+it('returns the focus to a button that is still disabled when the panel closes', async () => {
   const draw = pageForTest();
   const page = (isOpen: boolean) => (
     <>

@@ -15,12 +15,12 @@ function List({ ids }: { ids: string[] }) {
 const focused = () => document.activeElement?.id;
 
 beforeEach(() => {
-  // Nothing has a size here, and what has none counts as hidden.
+  // Elements have no size in jsdom, and those without a size count as hidden.
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as never);
   document.body.innerHTML = '<input id="search"><div class="kv-toaster"><button id="undo">Undo</button></div>';
 });
 
-it('gives the focus to what came back when the toast takes it along, and to nothing once the person is elsewhere', async () => {
+it('focuses the restored row when the toast has closed, unless the user has moved the focus elsewhere', async () => {
   const draw = pageForTest();
   await draw(<List ids={['a']} />);
   document.getElementById('undo')?.focus();

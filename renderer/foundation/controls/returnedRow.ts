@@ -6,7 +6,7 @@ type FocusRow = (id: string) => void;
 
 const lists = new Map<string, FocusRow>();
 
-/** The shown list of such things can give the focus to one that came back. */
+/** Registers the visible list of a kind, such as "note", so that `focusReturned` can focus its rows. */
 export function useReturnedRow(kind: string, focusRow: FocusRow): void {
   useLayoutEffect(() => {
     lists.set(kind, focusRow);
@@ -16,10 +16,13 @@ export function useReturnedRow(kind: string, focusRow: FocusRow): void {
   });
 }
 
-/** The toast with its "Undo" takes the focus along: what came back gets it, once its list has drawn it. */
+/**
+ * Focuses a row that the user has restored with "Undo", once its list is rendered. The focus would otherwise be lost
+ * when the toast closes.
+ */
 export function focusReturned(kind: string, id: string | number): void {
   afterPaint(() => {
-    // A toast fades for a moment with the focus in it.
+    // The toast keeps the focus while it fades out.
     if (hasLostFocus() || document.activeElement?.closest('.kv-toaster')) lists.get(kind)?.(String(id));
   });
 }

@@ -38,7 +38,7 @@ function List({ keys, isShort = false, hasMenus = false }: ListProps) {
 const find = (id: string) => document.getElementById(id);
 const focus = (id: string) => act(async () => find(id)?.focus());
 
-/** Tells what has the focus, or where it stands, as the browser does the key's own part. */
+/** Presses a key and returns the ID of the focused element. An element without an ID is described by its neighbour. */
 async function press(key: string, shiftKey = false): Promise<string> {
   let place = '';
   await act(async () => {
@@ -63,48 +63,48 @@ it.each([
   [['a', 'c'], 'c'],
   [['a'], 'a'],
   [['a', 'b', 'd'], 'b'],
-])('hands the focus on when of its rows %j are left', async (left, focused) => {
+])('moves the focus to a remaining row when only %j are left', async (left, focused) => {
   await focus('b');
   await draw(<List keys={left} />);
   expect(document.activeElement?.id).toBe(focused);
 });
 
-it('hands the focus to the row when the control goes that had it', async () => {
+it('focuses the row when its focused button is removed', async () => {
   await focus('b');
   await focus('b last');
   await draw(<List isShort keys={['a', 'b', 'c']} />);
   expect(document.activeElement?.id).toBe('b');
 });
 
-it('hands the focus on when a row goes whose control was disabled while it worked', async () => {
+it('focuses the next row when a row is removed whose focused button was disabled', async () => {
   await focus('b');
   await focus('b last');
   const button = find('b last') as HTMLButtonElement;
   await act(async () => {
     button.disabled = true;
-    // As the browser does by itself.
+    // A browser does this by itself.
     button.blur();
   });
   await draw(<List keys={['a', 'c']} />);
   expect(document.activeElement?.id).toBe('c');
 });
 
-it('leaves the focus to a control that is disabled for a while, whatever comes in meanwhile', async () => {
+it('keeps the focus on a button that is disabled for a moment, even if rows are added meanwhile', async () => {
   watchDisabledControls();
   await focus('b');
   await focus('b last');
   const button = find('b last') as HTMLButtonElement;
   button.disabled = true;
   await settle();
-  // As it is in a browser.
+  // In a browser, a disabled button isn't the active element.
   const focused = vi.spyOn(document, 'activeElement', 'get').mockReturnValue(document.body);
   await draw(<List keys={['a', 'b', 'c', 'd']} />);
   focused.mockRestore();
   expect(document.activeElement).toBe(button);
 });
 
-it('hands the focus on when a row goes whose menu is open', async () => {
-  // Menus stand beside the list, as in the real page.
+it('focuses the next row when a row with an open menu is removed', async () => {
+  // Renders menus outside the list, as in the real page.
   const page = (keys: readonly string[]) => (
     <MantineProvider>
       <List hasMenus keys={keys} />
@@ -122,7 +122,7 @@ it('hands the focus on when a row goes whose menu is open', async () => {
 it.each([
   ['has taken elsewhere', 'nowhere here'],
   ['is just taking to another row', 'c'],
-])('leaves the focus alone that somebody %s', async (_, next) => {
+])('does not move a focus that the user %s', async (_, next) => {
   await focus('b');
   const leaving = new FocusEvent('focusout', { relatedTarget: find(next), bubbles: true });
   await act(async () => document.activeElement?.dispatchEvent(leaving));
@@ -130,12 +130,12 @@ it.each([
   expect(document.activeElement).toBe(document.body);
 });
 
-it('leaves the focus in the text that somebody is to write', async () => {
+it('keeps the focus in a text box', async () => {
   await focus('a editor');
   expect(document.activeElement?.id).toBe('a editor');
 });
 
-it('is one stop on the way by Tab, with the controls of one row', async () => {
+it('is a single tab stop, followed by the controls of one row', async () => {
   await focus('a first');
   expect(document.activeElement?.id).toBe('c');
   await press('ArrowUp');
@@ -160,7 +160,7 @@ function ListWithMore() {
   );
 }
 
-it('reaches what stands between the rows, where a list wants that', async () => {
+it('also stops at buttons between the rows if the list wants that', async () => {
   await draw(<ListWithMore />);
   expect(['x', 'y'].map((key) => find(key)?.tabIndex)).toEqual([0, -1]);
   await focus('x');

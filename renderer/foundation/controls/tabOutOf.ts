@@ -7,7 +7,7 @@ const isStop = (element: HTMLElement) => element.tabIndex >= 0 && !element.match
 
 const stopsIn = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(isStop);
 
-/** The next control of the list that belongs to no row. */
+/** Returns the next control of the list that isn't in a row, or the previous one with `isBack`. */
 function nextBetween(list: HTMLElement, row: HTMLElement, isBack: boolean): HTMLElement | undefined {
   const side = isBack ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
   const others = stopsIn(list).filter(
@@ -17,8 +17,8 @@ function nextBetween(list: HTMLElement, row: HTMLElement, isBack: boolean): HTML
 }
 
 /**
- * For a press of Tab in a row. Where it leaves the row, the browser goes on from the edge of the whole list, past the
- * controls of the other rows; or from what stands between the rows, where a list has such `stopsBetween`.
+ * Handles Tab in a row. When Tab leaves the row, it skips the other rows and leaves the list. With `stopsBetween`, it
+ * goes to the next control that isn't in a row instead.
  */
 export function tabOutOf(list: HTMLElement, row: HTMLElement, event: KeyboardEvent, stopsBetween: boolean): void {
   const { target, shiftKey } = event;

@@ -2,7 +2,7 @@ import { type FocusEvent, type KeyboardEvent, useRef, useState } from 'react';
 
 const ROW = 'data-arrow-row';
 
-/** Which row a key leads to; undefined for any other key. */
+/** Returns the row that an arrow key, Home or End leads to. Undefined for other keys. */
 function nextRow(key: string, rows: readonly HTMLElement[], at: number): HTMLElement | undefined {
   const places: Record<string, number> = {
     ArrowDown: Math.min(at + 1, rows.length - 1),
@@ -15,12 +15,12 @@ function nextRow(key: string, rows: readonly HTMLElement[], at: number): HTMLEle
 
 interface ArrowKeys {
   keys: readonly (string | number)[];
-  /** Called for the arrow up on the first row. */
+  /** Called when the user presses the up arrow on the first row. */
   onReachTop?: () => void;
 }
 
 /**
- * Makes a list of buttons one stop in the Tab order: arrow keys, Home and End move between those that carry
+ * Makes a list of buttons a single tab stop. Arrow keys, Home and End move between the buttons, which need
  * `data-arrow-row` with their key.
  */
 export function useArrowKeys<List extends HTMLElement>({ keys, onReachTop }: ArrowKeys) {

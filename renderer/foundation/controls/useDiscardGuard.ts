@@ -6,7 +6,7 @@ interface DiscardGuardOptions {
   title?: string;
   message?: string;
   discardLabel?: string;
-  /** A question that is open ends when this changes, and nothing is done. */
+  /** When this changes, an open question closes without running its action. */
   resetKey: string;
 }
 
@@ -15,7 +15,7 @@ interface Question {
   resetKey: string;
 }
 
-/** Lets the person keep what they have written when something else would take it away. */
+/** Asks the user before an action discards unsaved changes. */
 export function useDiscardGuard(unsaved: boolean, { title, message, discardLabel, resetKey }: DiscardGuardOptions) {
   const [asked, setAsked] = useState<Question | null>(null);
   const latest = useRef({ unsaved, resetKey });
@@ -24,7 +24,7 @@ export function useDiscardGuard(unsaved: boolean, { title, message, discardLabel
   });
   const question = asked?.resetKey === resetKey ? asked : null;
 
-  /** Runs the action at once when nothing would be lost, else after the person has agreed. */
+  /** Runs the action immediately if nothing is unsaved, otherwise after the user has confirmed. */
   const requestDiscard = useCallback((action: () => void): void => {
     if (latest.current.unsaved) setAsked({ action, resetKey: latest.current.resetKey });
     else action();

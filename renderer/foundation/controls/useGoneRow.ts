@@ -5,15 +5,15 @@ import { menuButtonOf } from './menuButtonOf';
 interface GoneRowOptions {
   keys: readonly string[];
   rowOf: (list: HTMLElement, key: string) => HTMLElement | null;
-  /** A row may also be left out while it is far from what shows. */
+  /** Returns false for a row that still exists, but isn't rendered because it is far from the visible part. */
   isGone?: (key: string) => boolean;
-  /** A row may also go on under another key. */
+  /** Returns the current key of a row whose key may have changed. */
   keyNow?: (key: string) => string;
 }
 
 /**
- * When the row with the focus goes away, the one after it takes the focus, or else the one before. When a control of the
- * row goes that had it, the row does.
+ * When the focused row is removed, the next row gets the focus, or else the previous one. When a focused control within
+ * a row is removed, the row gets the focus.
  */
 export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) => key }: GoneRowOptions) {
   const held = useRef<{ list: HTMLElement; key: string; goesTo?: Element | null } | null>(null);
@@ -22,7 +22,7 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     const last = before.current;
     before.current = keys;
     if (!held.current || document.activeElement !== document.body || isFocusComingBack()) return;
-    // The focus is still on its way to something else in the list.
+    // The focus is just moving to another element of the list.
     if (held.current.goesTo?.isConnected) return;
     const { list, key } = held.current;
     const now = keyNow(key);
@@ -42,11 +42,11 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     onRowFocus: (list: HTMLElement, key: string) => {
       held.current = { list, key };
     },
-    // A row that is taken away tells of no such thing.
+    // Not called when the focused row is removed.
     onBlur: ({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
-      // Nobody has left a control that is disabled while it works.
+      // A button that is disabled during its action loses the focus, but the user hasn't left it.
       if (target.matches(':disabled')) return;
-      // The menu of a row goes with it.
+      // The menu of a row belongs to the list, although it is rendered outside.
       if (!currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
       else if (held.current) held.current.goesTo = relatedTarget;
     },

@@ -2,18 +2,19 @@ import { type RefObject, useEffect, useState } from 'react';
 
 const MARGIN = 200;
 
-/** True from the moment when the element has come close to what can be seen. */
+/** True once the element has come within `margin` pixels of the visible part. Then it stays true. */
 export function useIsNear(element: RefObject<HTMLElement | null>, margin = MARGIN): boolean {
   const [isNear, setNear] = useState(typeof IntersectionObserver === 'undefined');
   useEffect(() => {
     if (isNear || !element.current) return undefined;
-    // The page clips what reaches below the window, and would leave no margin there. What floats over it has no part in that.
+    // The body clips the page at the edge of the window, so the margin only works relative to the body. Menus and
+    // dialogs aren't clipped.
     const root = element.current.closest('[data-portal]') ? null : document.body;
     const observer = new IntersectionObserver(
       (entries) => {
         if (entries.some(({ isIntersecting }) => isIntersecting)) setNear(true);
       },
-      // What scrolls within the window has an edge of its own.
+      // Applies the margin to scrolling elements within the page too.
       { root, rootMargin: `${margin}px`, scrollMargin: `${margin}px` },
     );
     observer.observe(element.current);

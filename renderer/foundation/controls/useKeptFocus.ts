@@ -3,7 +3,7 @@ import { type FocusEvent, type RefObject, useEffect, useRef } from 'react';
 interface HeldButton {
   button: HTMLElement;
   text: string | null;
-  /** Its place among the buttons with that text: one in each row. */
+  /** The index among the buttons with the same text, of which each row has one. */
   at: number;
 }
 
@@ -11,8 +11,8 @@ const buttonsWith = (text: string | null, box: HTMLElement | null) =>
   [...(box?.querySelectorAll<HTMLElement>('button') ?? [])].filter(({ textContent }) => textContent === text);
 
 /**
- * A button that is disabled while it works, or goes with its row, loses the focus. It gets it back, or else the same
- * button of the row that took its place.
+ * Returns the focus to a button that has lost it because it was disabled during its action. If the button was removed
+ * with its row, the same button of the next row gets the focus.
  */
 export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefObject<HTMLElement | null>) {
   const held = useRef<HeldButton | null>(null);
@@ -21,7 +21,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
     const { button, text, at } = held.current;
     const others = buttonsWith(text, box.current);
     const next = button.isConnected ? button : (others[at] ?? others.at(-1) ?? fallback.current);
-    // A button that is disabled for the moment takes no focus, and is tried again.
+    // Fails while the button is disabled. The next render tries again.
     next?.focus({ preventScroll: true });
   });
   return {
@@ -30,7 +30,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
       const at = buttonsWith(text, box.current).indexOf(target);
       held.current = at < 0 ? null : { button: target, text, at };
     },
-    /** Whoever leaves the button for another place stays there. */
+    /** Forgets the button when the user moves the focus elsewhere. */
     onBlur({ target }: FocusEvent<HTMLElement>) {
       setTimeout(() => {
         const isLost = !target.isConnected || target.matches(':disabled');

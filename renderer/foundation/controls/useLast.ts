@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 
-/** While a dialog closes it goes on showing what it showed. */
+/** Returns the last value that wasn't null, so that a dialog keeps its content while it fades out. */
 export function useLast<Value>(value: Value | null): Value | null {
   const last = useRef(value);
   if (value !== null) last.current = value;

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Does the work at once and again after each span, while it is wanted. */
+/** Runs `work` immediately and then every `everyMs` milliseconds, while `isWanted` is true. */
 export function useRepeated(isWanted: boolean, everyMs: number, work: () => void): void {
   const run = useEffectEvent(work);
   useEffect(() => {
@@ -11,7 +11,7 @@ export function useRepeated(isWanted: boolean, everyMs: number, work: () => void
   }, [isWanted, everyMs]);
 }
 
-/** Does the work whenever the person comes back to the window, while it is wanted. */
+/** Runs `work` whenever the user returns to the window, while `isWanted` is true. */
 export function useOnReturn(isWanted: boolean, work: () => void): void {
   const run = useEffectEvent(work);
   useEffect(() => {

@@ -4,7 +4,10 @@ import { presentField } from '../meantInput/writing';
 
 const ROW = '[data-roving-row]';
 
-/** A menu's entry has gone by then: the menu's own button stands for it, wherever the menu was drawn. */
+/**
+ * Returns the focused element. For a menu entry, returns the menu's button, because the entry no longer exists when the
+ * panel closes.
+ */
 function openerOf(focused: Element | null): HTMLElement | null {
   const menu = focused?.closest('[role="menu"]');
   const button = document.getElementById(menu?.getAttribute('aria-labelledby') ?? '');
@@ -12,15 +15,15 @@ function openerOf(focused: Element | null): HTMLElement | null {
 }
 
 /**
- * A panel that closes with the focus inside gives it back to what had it when the panel opened, or to the row where that
- * stood: a row's buttons go when the focus leaves it. Who clicked or typed elsewhere stays there. Where neither is left,
- * `focusOther` finds a place.
+ * When a panel closes with the focus inside, the focus returns to the element that had it before. If that element was
+ * removed, its row gets the focus, because a row may remove its buttons when it loses the focus. If the row is gone
+ * too, `focusOther` is called. A focus outside the panel isn't moved.
  */
 export function useReturnFocus(focusOther?: () => void): void {
-  // Taken before what is in the panel takes the focus.
+  // Read in the first render, before an element in the panel takes the focus.
   const [opener] = useState(() => {
     const { activeElement: focused } = document;
-    // Back from an app a panel is there as it was: nothing on the rail has opened it.
+    // If the user has switched areas with the rail, the panel was open before, so the rail's button hasn't opened it.
     return focusOther && focused?.closest('[data-app-rail]') ? null : openerOf(focused);
   });
   const [row] = useState(() => opener?.closest<HTMLElement>(ROW));
@@ -35,7 +38,7 @@ export function useReturnFocus(focusOther?: () => void): void {
         return document.activeElement !== document.body;
       };
       if (focusBack()) return;
-      // A header that was narrow beside the panel shows its buttons again with the next drawing.
+      // A header that was too narrow beside the panel shows its buttons again only with the next frame.
       afterPaint(() => focusBack() || other.current?.());
     },
     [opener, row],

@@ -5,7 +5,10 @@ import { useGoneRow } from './useGoneRow';
 const ROW = 'data-roving-row';
 const OPEN_MENU = '[role="menu"]';
 const MENU_ITEM_SELECTOR = '[role="menuitem"], [role="menuitemradio"], [role="menuitemcheckbox"]';
-/** The context-menu key causes a key press and an event of its own. */
+/**
+ * Milliseconds in which a second request for a menu is ignored. The context-menu key sends both a keydown and a
+ * contextmenu event.
+ */
 const REPEAT_MS = 400;
 
 const later = (work: () => void) => setTimeout(work, 0);
@@ -32,19 +35,19 @@ function openMenuOf(row: HTMLElement): boolean {
 
 interface RovingRows {
   keys: readonly string[];
-  /** Which row is the tab stop before one was chosen: the last, as in a chat, or the first. */
+  /** True when the first row is the initial tab stop. Otherwise it is the last row, as in a chat. */
   startsAtTop?: boolean;
-  /** Tab stops at what stands between the rows, such as a way to all of them. */
+  /** True when Tab also stops at controls between the rows, such as a "See all" button. */
   stopsBetween?: boolean;
   onReachTop?: () => void;
-  /** Tells a row that was taken away from one that isn't drawn at the moment. */
+  /** Returns false for a row that still exists, but isn't rendered at the moment. */
   isGone?: (key: string) => boolean;
 }
 
 /**
- * Makes a long list of rows with actions one stop in the Tab order. Rows carry `data-roving-row` with their key; arrow
- * keys, Home and End move between them, Enter opens a row's menu, Escape returns from inside a row to it, Tab goes through
- * the row's own controls and then on behind the list.
+ * Makes a long list of rows a single tab stop. Rows need `data-roving-row` with their key. Arrow keys, Home and End
+ * move between rows, and Enter opens a row's menu. Tab goes through the controls of the row and then leaves the list.
+ * Escape returns from a control to its row.
  */
 export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isGone }: RovingRows) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
@@ -103,10 +106,11 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     const list = event.currentTarget;
     const row = rowOf(list, event.target);
     if (!row) return;
-    // Not by what had the focus before: a row's buttons may have gone by now.
+    // The previously focused element can't tell where the focus came from, because the buttons of a row may have been
+    // removed.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
-    // A focus in a text box was set there by the person.
+    // The focus stays in a text box, because the user wants to write there.
     const isPassing = event.target !== row && !event.target.matches('[role="textbox"]');
     if (cameFromOutside && !isPointer.current && isPassing && wanted && wanted !== row) {
       focusRow(wanted);

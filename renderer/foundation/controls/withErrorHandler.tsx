@@ -9,7 +9,10 @@ interface State {
   hasError: boolean;
 }
 
-/** A view whose failure shows a line with a retry in its place, and leaves the rest of the page working. */
+/**
+ * Wraps a view. If the view can't be rendered, an error with a retry button replaces it, and the rest of the page keeps
+ * working.
+ */
 export function withErrorHandler<Props extends object>(View: ComponentType<Props>): ComponentType<Props> {
   const name = View.displayName || View.name || 'Unknown';
 

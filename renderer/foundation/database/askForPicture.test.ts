@@ -7,7 +7,7 @@ afterEach(() => {
   KV.chatHistoryWorker = null;
 });
 
-it('waits for the worker, however late it starts, as long as the picture is wanted', async () => {
+it('requests the images that are still needed once the worker has started', async () => {
   vi.useFakeTimers();
   const asked: string[] = [];
   const ask = (key: string) => askForPicture({ key, url: key, type: 'profile' } as never);

@@ -5,8 +5,8 @@ import type { PictureRequest } from './worker/ImageDownloadQueue';
 const ASK_AGAIN_MS = 250;
 
 /**
- * Asks the picture worker, whose answer comes into the media cache; it ignores what it already fetches. Answers what takes
- * the question back while it waits for the worker: the page draws before that has started.
+ * Requests an image from the worker, which adds it to the media cache. The page is rendered before the worker has
+ * started, so the request may have to wait. Returns a function that cancels the waiting request.
  */
 export function askForPicture(payload: PictureRequest): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -4,7 +4,7 @@ import type { CachedMessage } from './messengerDb';
 
 type Messages = CachedMessage[];
 
-/** As the page posts it. */
+/** A change to cached messages, as the page posts it to the worker. */
 export interface KeptChange {
   type: string;
   payload: unknown;
@@ -66,6 +66,6 @@ const changes: Record<string, (messages: Messages, payload: any) => Messages> = 
 
 export const isKeptChange = (type: string): boolean => Object.hasOwn(changes, type);
 
-/** The messages that are kept of a chat, after a change. */
+/** Returns the cached messages of a chat after a change. */
 export const changeKeptMessages = (messages: Messages, { type, payload }: KeptChange): Messages =>
   changes[type]?.(messages, payload) ?? messages;

@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { clearChatCaches } from './clearChatCaches';
 import { iDBConnection } from './iDBConnection';
 
-it('clears what was kept after "Clear cache" had closed the database', async () => {
+it('clears the caches even if the database was closed before', async () => {
   forceCloseDatabase(unwrap(await iDBConnection()) as never);
   const db = await iDBConnection();
   await db.put('imageCacheStore', { id: 'photo' });

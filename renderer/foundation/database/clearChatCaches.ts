@@ -1,7 +1,7 @@
 import { iDBConnection } from './iDBConnection';
 import { forgetChanges } from './keptChanges';
 
-/** Empties the caches of chats, people and pictures, whether their worker still lives or not. */
+/** Clears the caches of chats, people and images. Works without the worker. */
 export async function clearChatCaches(): Promise<void> {
   const db = await iDBConnection();
   const stores = ['chatHistoryStore', 'imageCacheStore', 'peopleCacheStore'] as const;

@@ -6,13 +6,13 @@ import { historyMessageTypes as types } from './historyMessageTypes';
 
 type Id = string | number;
 
-/** A message, or what changed of one. */
+/** A message, or only its changed fields. */
 interface Kept {
   id: string;
   userId?: number | null;
 }
 
-/** Posts one change to the worker that keeps the history on this machine; without a worker nothing is kept. */
+/** Posts a change to the worker that caches the chat history. Does nothing without a worker. */
 function post(name: string, type: string, toPayload: (state: RootState) => object | null | undefined): AppThunk {
   return (_dispatch, getState) => {
     try {
@@ -32,7 +32,7 @@ function ownerOf({ chats }: RootState, chatId: string) {
 
 const chatIdOfRoom = ({ chats }: RootState, roomId: Id) => chats.chatIdsByRoom.get(roomId)?.at(-1);
 
-/** Keeps the newest page of a chat in place of what was kept, with the people whom it needs. */
+/** Replaces the cached messages of a chat with its newest page, and caches the authors. */
 export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept[]) =>
   post('updateChatHistoryIndexDb', types.HISTORY_SET_DATA, (state) => {
     const peopleData: Record<string, unknown> = {};
@@ -43,7 +43,7 @@ export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept
     return { ...ownerOf(state, chatId), messages, peopleData, date: Date.now() };
   });
 
-/** Adds messages to those kept: newer ones with `downside`, older ones without. */
+/** Adds messages to the cache: newer ones with `downside`, older ones without. */
 export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[], downside?: boolean) =>
   post('updateChatHistoryCahceIndexDb', types.HISTORY_SET_CACHEDATA, (state) => ({
     ...ownerOf(state, chatId),
@@ -65,14 +65,14 @@ export const deleteMessagesIndexDB = (to: Id, deletedMessageIds: readonly string
     chatType ? { id: toChatId(to, chatType === 'groupchat'), deletedMessageIds } : null,
   );
 
-/** For a message that is kept but not loaded: only the server's number of it is known. */
+/** Deletes a message that is cached but not in the store, so that only its server ID is known. */
 export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number) =>
   post('deleteMessagesIndexDB', types.HISTORY_SET_DELETECACHEDATA, (state) => {
     const id = chatIdOfRoom(state, roomId);
     return id ? { id, deletedMessageIds: [], deletedServerId } : null;
   });
 
-/** For a message that is kept but not loaded. */
+/** Only for a message that is cached but not in the store. */
 export const updateMarkAsAckMessageIndexDB = (to: Id, msgID: Id, count: number) =>
   post('updateMarkAsAckMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, (state) => {
     const chatId = chatIdOfRoom(state, to);

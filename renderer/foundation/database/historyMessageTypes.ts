@@ -1,4 +1,4 @@
-/** The worker drops the oldest cached chat beyond this number. */
+/** Number of cached chats. When there are more, the worker deletes the oldest. */
 export const MAX_CACHE_HISTORY_COUNT = 100;
 
 const named = <Name extends string>(...names: Name[]) =>

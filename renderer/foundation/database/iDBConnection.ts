@@ -2,7 +2,9 @@ import { log } from '../log/log';
 import { openMessengerDb } from './messengerDb';
 import { reopening } from './reopening';
 
-/** The page's own connection. Each user handles its own failure; without one the page only lacks its cache. */
+/**
+ * The page's connection to the database. Callers handle errors themselves, because the page works without its cache.
+ */
 export const iDBConnection = reopening((terminated) =>
   openMessengerDb(() => log.error('[iDBConnection]', 'upgrade blocked by an older open connection'), terminated),
 );

@@ -10,13 +10,13 @@ interface ChangesSchema extends DBSchema {
 }
 
 /**
- * Holds the latest changes of kept chats until their records are written anew. A database of its own, as the version and the
- * stores of the other one are fixed.
+ * Holds changes to cached chats until the whole record of the chat is written again. It is a separate database, because
+ * the version and the stores of the main one are fixed.
  */
 const changesDb = reopening((terminated) =>
   openDB<ChangesSchema>(NAME, 1, {
     upgrade: (db) => void db.createObjectStore('changes', { autoIncrement: true }).createIndex('chatId', 'chatId'),
-    // `tidyStorage` deletes it.
+    // Closes the connection, so that `tidyStorage` can delete the database.
     blocking(_version, _next, { target }) {
       (target as IDBDatabase).close();
       terminated();
@@ -29,7 +29,7 @@ export async function keepChange(chatId: string, change: KeptChange): Promise<vo
   await (await changesDb()).add('changes', { ...change, chatId });
 }
 
-/** Without an id, those of all chats. */
+/** Deletes the changes of one chat. Without an ID, deletes those of all chats. */
 export async function forgetChanges(chatId?: string): Promise<void> {
   const db = await changesDb();
   if (chatId === undefined) return db.clear('changes');
@@ -37,9 +37,9 @@ export async function forgetChanges(chatId?: string): Promise<void> {
 }
 
 /**
- * What was cleared stays in Chromium's files until it tidies them, which it does when a database is deleted: the first
- * deletion brings the newest into order, the second drops what was cleared since there is a database of changes, and the third
- * takes away the files that held it.
+ * Removes cleared data from the disk. It remains in Chromium's files until these are compacted, which happens when a
+ * database is deleted. Three deletions are needed: the first sorts the newest data, the second drops the cleared data,
+ * and the third removes the files that contained it.
  */
 export async function tidyStorage(): Promise<void> {
   const [first, last] = ['TidyFirst', 'TidyLast'];
@@ -47,7 +47,7 @@ export async function tidyStorage(): Promise<void> {
   for (const name of [first, NAME, last]) await deleteDB(name);
 }
 
-/** A chat's record with all that has changed since it was written. */
+/** Returns a cached chat with all changes since its record was written. */
 export async function readKeptChat(db: MessengerDb, chatId: string): Promise<CachedChat | undefined> {
   const chat = await db.get('chatHistoryStore', chatId);
   if (!Array.isArray(chat?.messages)) return undefined;

@@ -8,7 +8,7 @@ interface CachedReaction {
   user_ids: number[];
 }
 
-/** A message as the page's store holds it. */
+/** A message in the format of the page's store. */
 export interface CachedMessage {
   id: string;
   reactions?: CachedReaction[];
@@ -27,7 +27,7 @@ export interface CachedChat {
 export interface CachedPerson {
   id: string;
   data: Record<string, unknown>;
-  /** The cached chats that name this person. */
+  /** The IDs of the cached chats in which the person occurs. */
   convList: string[];
 }
 
@@ -64,7 +64,7 @@ const messengerStores = [
   { name: 'notesOutboxStore', keyPath: 'seq', autoIncrement: true },
 ] as const;
 
-/** Opens the one local database. Every opener creates what is missing and never touches what is there. */
+/** Opens the local database. Creates missing stores and never changes existing ones. */
 export async function openMessengerDb(onBlocked: () => void, terminated?: () => void): Promise<MessengerDb> {
   return openDB<MessengerSchema>(messengerDbName, messengerDbVersion, {
     upgrade(db) {

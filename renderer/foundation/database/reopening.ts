@@ -1,6 +1,6 @@
 /**
- * A connection that is opened at its first use, and anew at the next one once it has failed or "Clear cache" has taken the
- * database away under the open page.
+ * Returns a function that opens the database on its first call and then reuses the connection. After a failure, or when
+ * "Clear cache" has deleted the database, the next call opens it again.
  */
 export function reopening<Database>(open: (terminated: () => void) => Promise<Database>): () => Promise<Database> {
   let opening: Promise<Database> | undefined;

@@ -1,2 +1,2 @@
-/** The person's own typing signal. */
+/** The states of the typing signal that the user sends. */
 export const typingStates = { COMPOSING: 'composing', PAUSED: 'paused', INACTIVE: 'inactive' } as const;

@@ -13,7 +13,7 @@ dayjs.extend(timezone);
 
 const DEFAULT_DATE_FORMAT = 'MM/DD/YYYY';
 
-/** The tenant's setting and the pattern that shows it. */
+/** Maps the tenant's date settings to patterns of the date library. */
 const dateFormatTable: Readonly<Record<string, string>> = {
   'MM/DD/YYYY': DEFAULT_DATE_FORMAT,
   'DD/MM/YYYY': 'DD/MM/YYYY',
@@ -24,7 +24,7 @@ const dateFormatTable: Readonly<Record<string, string>> = {
   'Day, DD.MM.YYYY': 'ddd, DD.MM.YYYY',
 };
 
-/** A tenant that sets no format leaves it to the language. */
+/** Without a setting, the date has the usual format of the language. */
 const datePattern = (setting?: string) =>
   (setting ? Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting] : ownDateFormat()) ||
   DEFAULT_DATE_FORMAT;
@@ -34,11 +34,14 @@ const timePattern = (setting?: string) => {
   return setting === '24HRS' ? 'H:mm' : twelveHourFormat();
 };
 
-/** Lists show the same times over and over, and writing one takes a while. None of the patterns has seconds. */
+/**
+ * Cache of formatted times, because lists show the same times repeatedly and formatting is slow. The keys leave out
+ * seconds, because no pattern shows them.
+ */
 const written = new Map<string, string>();
 const MOST_WRITTEN = 2000;
 
-/** A moment in the person's time zone, formats and language. */
+/** A time that is shown in the user's time zone, formats and language. */
 export class DateTime {
   readonly timeStamp: number;
   readonly timeZone: string;
@@ -54,7 +57,7 @@ export class DateTime {
     this.timeFormat = timePattern(timeFormat ?? settings.TimeFormat);
   }
 
-  /** Ten digits count seconds. */
+  /** Converts a timestamp with ten digits from seconds to milliseconds. */
   autoCorrectTimeStamp(stamp: number | string): number {
     const whole = Number.parseInt(String(stamp), 10);
     return String(whole).length === 10 ? whole * 1000 : whole;
@@ -95,7 +98,7 @@ export class DateTime {
     return dayDifference(this.timeStamp, other.timeStamp, this.timeZone) === 0;
   }
 
-  /** Any pattern of the date library except the offset's. */
+  /** Supports all patterns of the date library, except the UTC offset. */
   private show(pattern: string): string {
     const key = [Math.floor(this.timeStamp / MINUTE_MS), this.timeZone, pattern, dayjs.locale()].join('|');
     const known = written.get(key);
@@ -126,7 +129,7 @@ export class DateTime {
     return new Date(zonedClock(this.timeStamp, this.timeZone)).getUTCHours();
   }
 
-  /** Without the words that say past or future when `isBare`. */
+  /** For example "3 hours ago", or "3 hours" with `isBare`. */
   getAgo(isBare = false): string {
     return dayjs(this.timeStamp).fromNow(isBare);
   }

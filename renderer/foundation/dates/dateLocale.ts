@@ -5,7 +5,7 @@ import { log } from '../log/log';
 dayjs.extend(relativeTime);
 Object.assign(dayjs.Ls.en?.relativeTime ?? {}, { s: 'less than a min' });
 
-/** Date locales of the app languages that have one; the others show dates in English. */
+/** Maps languages of the app to locales of the date library. Other languages show dates in English. */
 const dateLocales = new Map([
   ['es', 'es'],
   ['nl', 'nl'],
@@ -18,7 +18,7 @@ const dateLocales = new Map([
   ['pt', 'pt-br'],
 ]);
 
-/** Each makes its locale known to the date library. Only the language in use is loaded. */
+/** Loads a locale into the date library. Only the locale of the current language is needed. */
 const localeFiles: Record<string, () => Promise<unknown>> = {
   es: () => import('dayjs/locale/es'),
   nl: () => import('dayjs/locale/nl'),
@@ -33,7 +33,7 @@ const localeFiles: Record<string, () => Promise<unknown>> = {
 
 export const toDateLocale = (language: string | null | undefined): string => dateLocales.get(language ?? '') ?? 'en';
 
-/** Resolves when the language's dates can be shown, or never will be. */
+/** Loads the date texts of a language. If that fails, dates stay in English. */
 export async function loadDateLocale(language: string): Promise<void> {
   const locale = toDateLocale(language);
   try {
@@ -43,17 +43,17 @@ export async function loadDateLocale(language: string): Promise<void> {
   }
 }
 
-/** Dates stay English until the language's locale is loaded. */
+/** Dates are in English until the locale of the language is loaded. */
 export function setDateLocale(language: string | null | undefined): void {
   const wanted = toDateLocale(language);
   const locale = wanted in dayjs.Ls ? wanted : 'en';
   if (locale !== dayjs.locale()) dayjs.locale(locale);
 }
 
-/** Chinese says the part of the day first. */
+/** In Chinese, AM or PM is before the time. */
 export const twelveHourFormat = (locale = dayjs.locale()): string => (locale.startsWith('zh-') ? 'Ah:mm' : 'h:mm A');
 
-/** As people write it in the current language: in another order they would read another day. */
+/** Returns the usual date format of the current language. In another order, users would read 03/05 as another day. */
 export const ownDateFormat = (): string | undefined => dayjs.Ls[dayjs.locale()]?.formats?.L;
 
 const twelveHourLocales = ['en', 'zh-tw'];

@@ -31,7 +31,7 @@ afterEach(() => {
 });
 
 describe('time zones', () => {
-  it('knows every zone that the server names', () => {
+  it('knows all zone names of the server', () => {
     const names = Object.keys(zoneNameTable);
     expect(names).toHaveLength(152);
     expect(names.filter((name) => !resolveTimeZone(name))).toEqual([]);
@@ -46,12 +46,12 @@ describe('time zones', () => {
     [5, null],
   ])('reads %j as %s', (name, zone) => expect(resolveTimeZone(name)).toBe(zone));
 
-  it('compares zones by what they are, but not by the server’s names', () => {
+  it('treats two names of the same zone as equal, but not the server’s own names', () => {
     expect(isSameTimeZone('Asia/Calcutta', 'Asia/Kolkata')).toBe(true);
     expect(isSameTimeZone('Tokyo', 'Asia/Tokyo')).toBe(false);
   });
 
-  it('shows the machine’s zone when the person’s is unknown', () => {
+  it('uses the computer’s time zone when the user’s is unknown', () => {
     vi.stubEnv('TZ', 'Asia/Tokyo');
     configure({ UserTimeZone: 'Atlantis' });
     expect(new DateTime(moment).timeZone).toBe('Asia/Tokyo');
@@ -78,9 +78,9 @@ describe('a date', () => {
     ['1709665620', 1709665620000],
     [1709665620123, 1709665620123],
     [170966562, 170966562],
-  ])('reads the stamp %j', (stamp, milliseconds) => expect(+new DateTime(stamp)).toBe(milliseconds));
+  ])('reads the timestamp %j', (stamp, milliseconds) => expect(+new DateTime(stamp)).toBe(milliseconds));
 
-  it('belongs to a day of the person’s zone', () => {
+  it('belongs to a day in the user’s time zone', () => {
     vi.setSystemTime(new Date('2024-03-05T23:50:00-05:00'));
     const evening = new DateTime(Date.parse('2024-03-05T00:10:00-05:00'));
     expect([evening.isToday(), evening.isYesterday(), evening.getHours()]).toEqual([true, false, 0]);
@@ -90,19 +90,19 @@ describe('a date', () => {
     expect(new DateTime('soon').isSameDay()).toBe(false);
   });
 
-  it('shows an hour that the machine’s own clock skips', () => {
+  it('shows an hour that the computer’s clock skips in spring', () => {
     vi.stubEnv('TZ', 'America/New_York');
     expect(new DateTime(Date.parse('2024-03-10T02:30:00Z'), 'London').showTime()).toBe('2:30 AM');
   });
 
-  it('tells its distance from now', () => {
+  it('describes its distance from now', () => {
     const ago = (time: number) => new DateTime(moment - time);
     expect(ago(5000).getAgo()).toBe('less than a min ago');
     expect([1.5, -1.5, -0.5].map((hours) => ago(hours * HOUR_MS).diffHours())).toEqual([1, -1, 0]);
     expect([ago(-3 * HOUR_MS).getAgo(), ago(-3 * HOUR_MS).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
   });
 
-  it('follows the app’s language once its texts are loaded, and is English in the log', async () => {
+  it('is in the app’s language once that is loaded, and in English in the log', async () => {
     await Promise.all(['de', 'zh-CN', 'pt'].map(loadTranslations));
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'de');
     const german = new DateTime(moment - 2 * HOUR_MS);
@@ -124,7 +124,7 @@ it.each([
   ['fr', '05/03/2024 14:07'],
   ['zh-CN', '2024/03/05 14:07'],
   ['zh-TW', '2024/03/05 下午2:07'],
-])('is written as people write it in %s when the tenant sets no format', async (language, text) => {
+])('has the usual format of %s when the tenant sets none', async (language, text) => {
   await loadTranslations(language);
   configure({ DateFormat: '', TimeFormat: '' }, language);
   expect(new DateTime(moment).showDateAndTime()).toBe(text);
@@ -146,7 +146,7 @@ describe('words for a time', () => {
     [3 * DAY_MS, 'Fri 2:07 PM'],
     [6 * DAY_MS, '03/11/2024 3:07 PM'],
     [-3 * DAY_MS, '03/02/2024 2:07 PM'],
-  ])('names an end %d ms ahead', (ahead, text) => expect(formatUntilTime(moment + ahead, moment)).toBe(text));
+  ])('describes an end in %d ms', (ahead, text) => expect(formatUntilTime(moment + ahead, moment)).toBe(text));
 
   it.each([
     [-HOUR_MS, undefined, 'at 1:07 PM'],
@@ -156,12 +156,12 @@ describe('words for a time', () => {
     [6 * DAY_MS, undefined, 'on Mon at 3:07 PM'],
     [-7 * DAY_MS, undefined, 'on Feb 27 at 2:07 PM'],
     [-70 * DAY_MS, undefined, 'on Dec 26, 2023 at 2:07 PM'],
-  ])('says when %d ms from now was, seen from %s', (distance, reference, text) => {
+  ])('describes a time %d ms from now, compared with %s', (distance, reference, text) => {
     expect(whenText(describeWhen(moment + distance, reference))).toBe(text);
     expect(whenLabel('chat_reminder_set_for', moment + distance, reference)).toBe(`Reminder set for ${text}.`);
   });
 
-  it('keeps the person’s zone when the stored language is no language', () => {
+  it('keeps the user’s time zone when the stored language is invalid', () => {
     configure({ UserTimeZone: 'Tokyo' }, 'not a language');
     expect(formatUntilTime(moment + 3 * DAY_MS, moment)).toBe('Sat 4:07 AM');
   });

@@ -6,7 +6,7 @@ interface DayLabelOptions {
   now?: number;
 }
 
-/** The day of an instant in the person's zone and language. The year goes without saying while it is this one. */
+/** Formats a day in the user's time zone and language. Leaves out the current year. */
 export function formatDayLabel(instant: number, { weekday = true, now = Date.now() }: DayLabelOptions = {}): string {
   const zone = getUserTimeZone();
   const yearOf = (time: number) => formatInZone(time, zone, { year: 'numeric' });

@@ -2,7 +2,10 @@ import { storage } from '../session/storage';
 
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
-/** Kept by zone, because making a formatter takes far longer than using it. Without a zone it follows the machine's. */
+/**
+ * Returns a cached formatter, because creating one is slow. Without a time zone, it follows the computer's zone and
+ * isn't cached.
+ */
 export function zonedFormatter(
   language: string | undefined,
   timeZone: string | null | undefined,
@@ -17,7 +20,10 @@ export function zonedFormatter(
   return formatter;
 }
 
-/** None for a language that the platform refuses, so that such a value never costs a label its time zone. */
+/**
+ * Returns the app's language. Undefined when the stored one is invalid, because formatting would then fail and labels
+ * would lose their time zone.
+ */
 export function appLanguageLocale(): string | undefined {
   try {
     const language = storage.Get('appLanguage');
@@ -27,7 +33,7 @@ export function appLanguageLocale(): string | undefined {
   }
 }
 
-/** A time in the app's language; empty for one that can't be read. */
+/** Formats a time in the app's language. Returns an empty text for an invalid time. */
 export function formatInZone(
   time: string | number,
   zone: string | null | undefined,

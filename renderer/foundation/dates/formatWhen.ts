@@ -1,6 +1,9 @@
 import { DateTime } from './DateTime';
 
-/** The time alone for today, else date and time; empty for what is no time. Takes milliseconds, digits or a date text. */
+/**
+ * Returns only the time of day if it is today, otherwise date and time. Accepts milliseconds, digits or a date text.
+ * Empty for an invalid time.
+ */
 export function formatWhen(time: number | string | null | undefined): string {
   const stamp = typeof time === 'string' && !/^\d+$/.test(time) ? Date.parse(time) : Number(time);
   return stamp ? new DateTime(stamp).showTimeOrBothBasedOnToday() : '';

@@ -156,7 +156,7 @@ export const zoneNameTable: Readonly<Record<string, string>> = {
   Samoa: 'Pacific/Apia',
 };
 
-/** The platform's own name for the zone; null for a name that it doesn't know. */
+/** Returns the standard name of a time zone. Null for an unknown name. */
 function platformZone(name: string): string | null {
   try {
     return new Intl.DateTimeFormat('en-US', { timeZone: name }).resolvedOptions().timeZone;
@@ -172,7 +172,7 @@ function lookUpZone(name: string): string | null {
   return listed && platformZone(listed) ? listed : null;
 }
 
-/** Every date on the page asks for the same few names, and a look-up is slow. */
+/** Cache of resolved names, because every date on the page needs one and resolving is slow. */
 const lookedUp = new Map<string, string | null>();
 
 export function resolveTimeZone(name: unknown): string | null {
@@ -187,7 +187,10 @@ export function resolveTimeZone(name: unknown): string | null {
 const MACHINE_ZONE_LASTS_MS = 60_000;
 let machineZone = { name: '', readAt: Number.NEGATIVE_INFINITY };
 
-/** People travel with the client open, so it is read again every minute; for each date it would take far too long. */
+/**
+ * Returns the computer's time zone. It is read again every minute, because the user may travel. Reading it for each
+ * date would be slow.
+ */
 export function machineTimeZone(): string {
   const now = performance.now();
   if (now - machineZone.readAt > MACHINE_ZONE_LASTS_MS) {

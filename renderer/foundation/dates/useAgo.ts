@@ -1,7 +1,7 @@
 import { useMinuteClock } from '../controls/useMinuteClock';
 import { DateTime } from './DateTime';
 
-/** How long ago it was, in words that stay true while they are shown; empty for no time. */
+/** Returns a text such as "5 minutes ago" and keeps it up to date. Empty without a time. */
 export function useAgo(at: number | null | undefined): string {
   useMinuteClock(Boolean(at));
   return at ? new DateTime(at).getAgo() : '';

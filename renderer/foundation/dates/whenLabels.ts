@@ -4,17 +4,19 @@ import { DateTime } from './DateTime';
 import { formatInZone } from './formatInZone';
 import { dayDifference } from './zonedClock';
 
-/** A mute that ends later than this counts as one without an end. */
+/** A mute that ends later than this counts as permanent. */
 export const MUTE_FOREVER_THRESHOLD_MS = 365 * DAY_MS;
 
 interface WhenDescription {
   kind: 'same' | 'today' | 'yesterday' | 'day';
   time: string;
-  /** The name of the day, for the kind "day". */
+  /** The weekday or the date, only for the kind "day". */
   day: string;
 }
 
-/** A coming end: the time alone today, then with "tomorrow" or the weekday, then with the date. */
+/**
+ * Describes when something will end. Today, the time is enough. Later, "tomorrow", the weekday or the date is added.
+ */
 export function formatUntilTime(instant: number, now = Date.now()): string {
   const moment = new DateTime(instant);
   const time = moment.showTime();
@@ -37,7 +39,9 @@ function dayLabel(instant: number, now: number, zone: string): string {
   });
 }
 
-/** How far a text must go to name the instant, for a reader who knows the reference's day. */
+/**
+ * Decides how much a text must say about a time. If it is on the same day as `reference`, the time of day is enough.
+ */
 export function describeWhen(instant: number, reference?: number, now = Date.now()): WhenDescription {
   const moment = new DateTime(instant);
   const zone = moment.timeZone;
@@ -56,7 +60,7 @@ const whenKeys = {
   day: 'chat_when_on_day_at',
 };
 
-/** Empty without a time, rather than a lone "at". */
+/** For example "yesterday at 2:07 PM". Empty without a time, because "at" alone makes no sense. */
 export const whenText = ({ kind, time, day }: WhenDescription): string =>
   time && fillTemplate(whenKeys[kind], { time, day });
 

@@ -19,7 +19,7 @@ function readClock(instant: number, zone: string): number {
   return Date.UTC(year, month - 1, day, hour, minute, second);
 }
 
-/** How far a zone's clock is ahead through a whole day; null for a day on which it is changed. */
+/** UTC offsets in milliseconds, keyed by day and time zone. Null for a day on which the clocks change. */
 const offsets = new Map<string, number | null>();
 
 function offsetOfDay(day: number, zone: string): number | null {
@@ -34,9 +34,9 @@ function offsetOfDay(day: number, zone: string): number | null {
 }
 
 /**
- * What a clock in the zone shows, to the second, as if it stood in UTC: there every day has 24 hours and every hour
- * exists. The date library's own zoned dates count on the machine's clock, and show a wrong hour where that one skips.
- * A list of messages asks for many times of few days, and the platform takes long to answer, so each day is asked for once.
+ * Returns what a clock in the time zone shows, as a UTC timestamp in whole seconds. In UTC, every day has 24 hours and
+ * no hour is skipped. The zoned dates of the date library depend on the computer's clock, and are wrong in an hour that
+ * this clock skips. The offset is only read once per day and zone, because reading it is slow.
  */
 export function zonedClock(instant: number, zone: string): number {
   if (Number.isNaN(new Date(instant).getTime())) return Number.NaN;
@@ -44,11 +44,14 @@ export function zonedClock(instant: number, zone: string): number {
   return offset === null ? readClock(instant, zone) : Math.floor(instant / 1000) * 1000 + offset;
 }
 
-/** How many calendar days the instant lies after the reference, by the zone's calendar. */
+/** Returns the number of calendar days in the time zone from `reference` to `instant`. */
 export const dayDifference = (instant: number, reference: number, zone: string): number =>
   Math.floor(zonedClock(instant, zone) / DAY_MS) - Math.floor(zonedClock(reference, zone) / DAY_MS);
 
-/** The instant at which a clock in the zone shows this. In an hour that the clock skips it is as much later as is skipped. */
+/**
+ * The reverse of `zonedClock`: returns when a clock in the time zone shows `clock`. If the clock skips that time, the
+ * result is later by the skipped hour.
+ */
 export function instantOfClock(clock: number, zone: string): number {
   const offsetAt = (instant: number) => zonedClock(instant, zone) - instant;
   const near = clock - offsetAt(clock);

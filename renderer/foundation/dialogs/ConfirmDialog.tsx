@@ -14,10 +14,13 @@ interface ConfirmDialogProps {
   onAlternative?: () => void;
 }
 
-/** The frame is there before the first question: it notes what had the focus, and gives it back. */
+/**
+ * Used before the first question. This component is mounted by then, so that the dialog can note which element has the
+ * focus when it opens.
+ */
 const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 
-/** Every confirmation and every one-button notice of the client. */
+/** Shows all confirmations, and notices with a single button. */
 export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternative }: ConfirmDialogProps) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const [typedName, setTypedName] = useState('');

@@ -14,7 +14,7 @@ const closeBelow = vi.fn();
 function Dialogs() {
   const [isAboveOpen, setAboveOpen] = useState(false);
   openAbove = () => setAboveOpen(true);
-  // A browser draws anew between two listeners of one key.
+  // In a browser, React can render between two listeners of the same key event.
   const close = () => flushSync(() => setAboveOpen(false));
   return (
     <>
@@ -24,7 +24,7 @@ function Dialogs() {
   );
 }
 
-test('Escape closes the topmost dialog alone', async () => {
+test('Escape closes only the topmost dialog', async () => {
   const press = () => act(async () => void window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
   await pageForTest()(<Dialogs />);
   await act(async () => openAbove());
@@ -39,27 +39,30 @@ test('Escape closes the topmost dialog alone', async () => {
 test.each([
   [['picture', 'card'], true, []],
   [['picture', 'form', 'card'], false, ['picture', 'form']],
-])('a click on a notification closes of %j what only shows something, from the top', async (dialogs, isFree, left) => {
-  let open = dialogs;
-  const draw = pageForTest();
-  const show = () =>
-    draw(
-      open.map((name) => {
-        const close = () => {
-          open = open.filter((other) => other !== name);
-        };
-        return <Dialog key={name} opened isPassing={name !== 'form'} onClose={close} title={name} />;
-      }),
-    );
-  await show();
-  callIn();
-  await show();
-  expect([open, !isPageCovered()]).toEqual([left, isFree]);
-});
+])(
+  'of %j, a click on a notification closes the dialogs from the top, but stops at a form',
+  async (dialogs, isFree, left) => {
+    let open = dialogs;
+    const draw = pageForTest();
+    const show = () =>
+      draw(
+        open.map((name) => {
+          const close = () => {
+            open = open.filter((other) => other !== name);
+          };
+          return <Dialog key={name} opened isPassing={name !== 'form'} onClose={close} title={name} />;
+        }),
+      );
+    await show();
+    callIn();
+    await show();
+    expect([open, !isPageCovered()]).toEqual([left, isFree]);
+  },
+);
 
 function Asking({ onClose }: { onClose: () => void }) {
   const [isAsked, setAsked] = useState(false);
-  // The browser draws the question before the key has gone all its way.
+  // In a browser, the question is rendered before the key event has reached all listeners.
   const ask = () => flushSync(() => setAsked(true));
   return (
     <>
@@ -69,7 +72,7 @@ function Asking({ onClose }: { onClose: () => void }) {
   );
 }
 
-test('the key that opens it as a question does not answer it, and the next one does at once', async () => {
+test('the Escape that opens a question does not close it, but the next one does', async () => {
   const onClose = vi.fn();
   await pageForTest()(<Asking onClose={onClose} />);
   const press = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
@@ -79,7 +82,7 @@ test('the key that opens it as a question does not answer it, and the next one d
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('has the keys and its name as soon as it is drawn', async () => {
+test('has the focus and its label as soon as it is rendered', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   await pageForTest()(
     <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }} aria-label="Picture">
@@ -91,7 +94,7 @@ test('has the keys and its name as soon as it is drawn', async () => {
   vi.useRealTimers();
 });
 
-test('whoever gets the focus back hears of it', async () => {
+test('the element that gets the focus back receives a focus event', async () => {
   const draw = pageForTest();
   const onFocus = vi.fn();
   const page = (isAsked: boolean) => (
@@ -99,7 +102,7 @@ test('whoever gets the focus back hears of it', async () => {
       <button type="button" id="row" onFocus={onFocus} />
       {isAsked && (
         <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }}>
-          {/* Some fields take the focus by themselves. */}
+          {/* Some fields take the focus when they are rendered. */}
           <input data-autofocus ref={(field) => field?.focus()} />
         </Dialog>
       )}
@@ -114,7 +117,7 @@ test('whoever gets the focus back hears of it', async () => {
   expect(onFocus).toHaveBeenCalledOnce();
 });
 
-/** The browser moves the focus as the button goes down, unless it is told not to. */
+/** Clicks an element and, like a browser, moves the focus on mousedown unless that is prevented. */
 async function clickIn(selector: string): Promise<void> {
   const target = document.querySelector<HTMLElement>(selector);
   await act(async () => {
@@ -128,7 +131,7 @@ async function clickIn(selector: string): Promise<void> {
 test.each([
   ['beside it', '.mantine-Modal-overlay', false],
   ['on its cross', '.mantine-Modal-close', true],
-])('whoever writes in a form goes on there after a click %s', async (_where, selector, isAsked) => {
+])('the focus stays in the text of a form after a click %s', async (_where, selector, isAsked) => {
   const onClose = vi.fn();
   await pageForTest()(
     <FormDialog opened hasMuch onClose={onClose} title="Form">
@@ -141,7 +144,7 @@ test.each([
   expect([document.activeElement?.id, onClose.mock.calls.length]).toEqual(['words', 0]);
 });
 
-test('a setting that is saved as its field is left is saved by the cross, too', async () => {
+test('the close button saves a setting that is saved when its field loses the focus', async () => {
   const onBlur = vi.fn();
   await pageForTest()(
     <Dialog opened isPassing onClose={() => {}} title="Settings">

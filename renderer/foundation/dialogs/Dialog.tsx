@@ -5,17 +5,17 @@ import { translator } from '../text/translator';
 import { isPageCovered, useIsTopDialog } from './useIsTopDialog';
 
 interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
-  /** Told whether it gives the focus back. */
+  /** Set to true if this component returns the focus when the dialog closes. */
   givesBack?: RefObject<boolean>;
 }
 
 /**
- * The toolkit gives a dialog the focus a moment after it is drawn: what is typed until then would go to what lies below. By
- * then it no longer knows who had the focus before, so that gets it back from here.
+ * Focuses a dialog as soon as it is rendered, and returns the focus when it closes. The toolkit focuses it a moment
+ * later. Until then, the user's keys would reach the page below.
  */
 export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps) {
   const mark = useRef<HTMLSpanElement>(null);
-  // Taken before anything in the dialog takes the focus by itself.
+  // Read in the first render, before an element in the dialog takes the focus.
   const [focused] = useState(() => document.activeElement);
   const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
@@ -24,12 +24,13 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     if (givesBack) givesBack.current = Boolean(first);
     first?.focus({ preventScroll: true });
   }, [focused, givesBack]);
-  // Not with the layout: while the page changes, nobody hears of the focus, as the list whose row gets it has to.
+  // Not a layout effect, because React reports no focus events while it changes the page. A list must know when its row
+  // gets the focus.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
       const { activeElement, body } = document;
-      // The question whether to close it goes at the same time.
+      // The focus can also be in the question whether to close the dialog, which closes at the same time.
       const isInClosing = !isPageCovered() && activeElement?.closest('[aria-modal="true"]') != null;
       const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosing;
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
@@ -39,7 +40,7 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
   return <span ref={mark} hidden />;
 }
 
-/** The toolkit names a dialog by its title alone. */
+/** Sets the name for screen readers. The toolkit can only use the title. */
 function DialogName({ name }: { name: string }) {
   const mark = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
@@ -48,7 +49,10 @@ function DialogName({ name }: { name: string }) {
   return <span ref={mark} hidden />;
 }
 
-/** Escape may have opened the dialog, as a question whether to leave. That key must not answer it too. */
+/**
+ * Escape may have opened the dialog, for example to ask whether to discard changes. The same key press must not close
+ * it.
+ */
 function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
   const opening = useRef<Event | undefined>(undefined);
   useLayoutEffect(() => {
@@ -59,7 +63,10 @@ function useNextKeys(isOpen: boolean, onClose: () => void): () => void {
   };
 }
 
-/** For a click beside a form, which may do nothing, and for its cross, which may only ask: whoever writes there goes on. */
+/**
+ * Keeps the focus in a text field after a click beside the form or on its close button. Both may leave the form open,
+ * and the user can then continue typing.
+ */
 export const leavesKeys = {
   onMouseDown(event: MouseEvent) {
     if (isTextField(document.activeElement)) event.preventDefault();
@@ -67,7 +74,10 @@ export const leavesKeys = {
 };
 
 interface DialogProps extends ModalProps {
-  /** It only shows something: it closes when the person is called to something else, as by a notification. */
+  /**
+   * True for a dialog that only shows something, such as an image. It closes when the user opens something else, for
+   * example with a notification.
+   */
   isPassing?: boolean;
 }
 
@@ -85,33 +95,34 @@ function MadeDialog({
   return (
     <Modal
       {...props}
-      // The toolkit would take the focus from whatever has it since the answer, into the dialog that closes.
+      // When `FocusAtOnce` returns the focus, the toolkit must not. It would move the focus into the closing dialog.
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
       overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
-        // What only shows something closes at once: a setting in it may be saved as its field is left.
+        // A dialog that only shows something closes at once. Its field must lose the focus, because some settings are
+        // saved then.
         ...(!isPassing && leavesKeys),
         ...closeButtonProps,
       }}
     >
       {children}
       {name && <DialogName name={name} />}
-      {/* While the dialog fades, the keys are back already. */}
+      {/* Removed before the dialog has faded out, so that the focus returns at once. */}
       {props.opened && <FocusAtOnce returnFocus={props.returnFocus} givesBack={givesBack} />}
     </Modal>
   );
 }
 
 /**
- * The toolkit's dialog; Escape closes the topmost alone. It is made when it first opens: a view with a dozen closed ones
- * would take half as long again to draw.
+ * The toolkit's dialog, but Escape closes only the topmost one. Nothing is rendered until it opens for the first time,
+ * because a dozen closed dialogs would make a view 50% slower.
  */
 export function Dialog(props: DialogProps) {
   const [isMade, setIsMade] = useState(props.opened);
-  // The dialog is made closed and then opened, so that it comes in as it does later.
+  // Rendered closed first and then opened, so that its opening is animated the first time too.
   useLayoutEffect(() => {
     if (props.opened) setIsMade(true);
   }, [props.opened]);

@@ -4,11 +4,11 @@ import { useDiscardGuard } from '../controls/useDiscardGuard';
 import { Dialog } from './Dialog';
 
 interface FormDialogProps extends ComponentProps<typeof Dialog> {
-  /** So much is filled in that nobody wants to do it twice. */
+  /** True when the user has filled in so much that they must be asked before it is lost. */
   hasMuch: boolean;
 }
 
-/** A dialog with a form: Escape and the cross ask before they take away what is written. */
+/** A dialog with a form. Escape and the X ask before the input is discarded. */
 export function FormDialog({ hasMuch, onClose, ...props }: FormDialogProps) {
   const { requestDiscard, discardDialogProps } = useDiscardGuard(hasMuch, { resetKey: String(props.opened) });
   return (

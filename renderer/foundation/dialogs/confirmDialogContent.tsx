@@ -15,20 +15,19 @@ export interface DialogContent {
   body: ReactNode;
   confirmLabel: string;
   confirmColor?: 'primary' | 'danger';
-  /** Can't be undone: a stray Enter must not confirm it. */
+  /** True when the action can't be undone. An accidental Enter then doesn't confirm it. */
   isFinal?: boolean;
-  /** "static": a click outside does nothing. */
+  /** "static" means that a click outside doesn't close the dialog. */
   backdrop?: true | 'static';
-  /** Offers not to ask again. */
+  /** Shows a checkbox with which the user can skip this question in future. */
   dontShowAgain?: boolean;
-  /** Must be typed before confirming. */
+  /** A name that the user must type before they can confirm. */
   nameToType?: string;
-  /** The button beside the main one. With "none" nothing but the main one closes the dialog. */
+  /** The second button. With "none", only the main button closes the dialog. */
   other?: 'cancel' | 'alternative' | 'none';
   alternativeLabel?: string;
-  /** Long labels are cut and shown whole as a tooltip. */
+  /** True to show the main button's label as a tooltip too, because long labels are cut off. */
   namedButtons?: boolean;
-  /** Names the dialog for styles. */
   className?: string;
   zIndex?: number;
 }
@@ -179,7 +178,7 @@ const plain = (title: string, body: string): DialogContent => ({
   confirmLabel: text('proceed'),
 });
 
-/** What a dialog shows for a request; null for one that it doesn't know. */
+/** Returns the content of a dialog. Null for an unknown kind of request. */
 export function confirmDialogContent(request: ConfirmRequest | Notice | null): DialogContent | null {
   switch (request?.kind) {
     case 'leaveGroup':
@@ -216,7 +215,7 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
           request.losses,
         ),
         confirmLabel: text('switch_account_confirm'),
-        // Also over a window that waits for an earlier sign-in.
+        // Above other dialogs, such as one that is waiting for an earlier sign-in.
         zIndex: 1070,
       };
     case 'notice':

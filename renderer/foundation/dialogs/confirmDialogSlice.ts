@@ -3,12 +3,12 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 type Callback = () => void;
 type Id = string | number;
 
-/** A question that one of the fixed kinds of dialog asks. */
+/** A question to the user. `kind` selects its text and buttons. */
 export type ConfirmRequest =
   | { kind: 'leaveGroup' | 'deleteGroup'; chatId: string; teamId: Id; teamName: string }
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
   | { kind: 'markAllAsRead' | 'markChatAsRead' }
-  /** `losses`: a sentence about what is lost besides. */
+  /** `losses` is a sentence about other data that will be lost. */
   | { kind: 'clearCache'; losses?: string }
   | { kind: 'deleteMessages'; messageIds: string[] }
   | { kind: 'switchAccount'; email: string; isLoggedIn: boolean; losses?: string; onSwitch: Callback }
@@ -26,12 +26,12 @@ export interface Notice {
   kind: 'notice';
   title: string;
   message: string;
-  /** The message is markup of our own. */
+  /** True when the message is HTML. It isn't escaped, so it must only contain texts of the app. */
   html: boolean;
   errorIcon: boolean;
 }
 
-/** These are about the chat that is open when they are asked. */
+/** Questions that refer to the chat that is open at the moment. */
 const ofOpenChat: ReadonlyArray<ConfirmRequest['kind']> = [
   'deleteMessages',
   'markChatAsRead',
@@ -50,7 +50,7 @@ interface ConfirmDialogState {
 
 const initialState: ConfirmDialogState = { question: null, notice: null };
 
-/** At most one question and one notice at a time; a new one takes the place of the last. */
+/** Holds at most one question and one notice. A new one replaces the old one. */
 const slice = createSlice({
   name: 'confirmDialog',
   initialState,

@@ -8,7 +8,7 @@ interface NoticeOptions {
 }
 
 export const noticeActions = {
-  /** Shows a text with one button. */
+  /** Shows a message with a single button. */
   dialogue: ({ title = '', message, html = false, error_icon = false }: NoticeOptions) =>
     showNotice({
       kind: 'notice',

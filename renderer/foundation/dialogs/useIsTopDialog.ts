@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useLayoutEffect, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 
-/** The open dialogs of this page, the last one over all others. */
+/** The IDs of the open dialogs. The last one is on top. */
 let openDialogs: readonly string[] = [];
 const watchers = new Set<() => void>();
 
@@ -16,21 +16,24 @@ const watch = (watcher: () => void) => {
 };
 
 const shown = new Set<string>();
-/** The key or click that closed the last one. */
+/** The key or click that has closed a dialog last. */
 let closing: Event | undefined;
 
-/** For keys of the page: behind a dialog they mean nothing, nor does the one that closes it. The next one does, at once. */
+/** True when shortcuts of the page must be ignored: while a dialog is open, and during the key event that closes it. */
 export const isDialogOpen = (): boolean => shown.size > 0 || (closing !== undefined && window.event === closing);
 
-/** Something lies over the page: nobody reads what comes in behind it. */
+/** True while a dialog covers the page, so that the user can't read what appears there. */
 export const isPageCovered = (): boolean => shown.size > 0;
 
 export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPageCovered);
 
-/** How to close those that only show something. */
+/** Functions that close dialogs which only show something. Keyed by the dialog's ID. */
 const passing = new Map<string, () => void>();
 
-/** The person wants to see something else, which must not open behind a dialog. One that they work in stays, and what it covers. */
+/**
+ * Closes the dialogs that would cover what the user has just asked to see, from the top. Stops at the first dialog in
+ * which the user may be working.
+ */
 export function clearTheWay(): void {
   for (const dialog of [...shown].toReversed()) {
     const close = passing.get(dialog);
@@ -39,11 +42,11 @@ export function clearTheWay(): void {
   }
 }
 
-/** The person is in a dialog: what comes up below it leaves the focus there. */
+/** True while a dialog has the focus. Content that appears below must not take it. */
 export const isInDialog = (): boolean =>
   shown.size > 0 && document.activeElement?.closest('[aria-modal="true"]') != null;
 
-/** For what lies over the page, and would lie over a dialog too. */
+/** Calls `onOpen` when a dialog opens. For elements above the page that would cover the dialog too. */
 export function useDialogOpening(isWatching: boolean, onOpen: () => void): void {
   const open = useEffectEvent(onOpen);
   useEffect(() => {
@@ -55,8 +58,8 @@ export function useDialogOpening(isWatching: boolean, onOpen: () => void): void 
 }
 
 /**
- * Whether no other dialog lies over this one. The toolkit tells every open dialog of the Escape key. `pass` closes one that
- * only shows something.
+ * Returns true when no other dialog covers this one. The toolkit sends Escape to all open dialogs, but only the topmost
+ * may close. `pass` closes a dialog that only shows something.
  */
 export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
   const dialog = useId();
@@ -72,7 +75,8 @@ export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
     return () => {
       shown.delete(dialog);
       closing = window.event;
-      // The key that closes it still goes on to others: only afterwards is the next below on top.
+      // Delayed, because the key that has closed this dialog still reaches the others. The next dialog must not close
+      // with the same key.
       setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
     };
   }, [isOpen, dialog]);

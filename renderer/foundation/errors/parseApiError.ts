@@ -3,11 +3,11 @@ import { authActionTypes } from '../authActionTypes';
 import { navigationActionTypes } from '../navigationActionTypes';
 import { translator } from '../text/translator';
 
-/** Stands for words where there are none. */
+/** Replaces a missing error message. */
 export const UNKNOWN_ERROR = 'UNKNOWN_ERROR';
 
 interface ApiError {
-  /** The text to show or log. */
+  /** The text to show or to log. */
   error: string;
   errorType: string;
 }
@@ -18,7 +18,7 @@ interface Refusal {
   message?: unknown;
 }
 
-/** Turns an HTTP status, or the server's description of a failure, into the page's error record. */
+/** Converts an HTTP status or the server's error response into the page's error format. */
 export function parseApiError(value: unknown): ApiError {
   let error = UNKNOWN_ERROR;
   let errorType = 'UE';

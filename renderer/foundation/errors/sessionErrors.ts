@@ -8,19 +8,19 @@ export const REFRESH_ERROR_CODES = {
   BAD_RESPONSE: 'REFRESH_BAD_RESPONSE',
 } as const;
 
-/** A request could not get a new token for now; the person stays signed in. */
+/** The error of a request that couldn't get a new token at the moment. The user stays signed in. */
 export const SESSION_REFRESH_UNAVAILABLE = 'SESSION_REFRESH_UNAVAILABLE';
 
 const ENDING_STATUSES = [400, 401, 403];
 
-/** Whether a failed token refresh ends the session. */
+/** True when a failed token refresh ends the session. */
 export function isSessionOver(error: unknown): boolean {
   const { code, status } = (error ?? {}) as { code?: unknown; status?: unknown };
   if (code === REFRESH_ERROR_CODES.NO_REFRESH_TOKEN || code === REFRESH_ERROR_CODES.NO_DOMAIN) return true;
   return code === REFRESH_ERROR_CODES.REJECTED && ENDING_STATUSES.includes(status as number);
 }
 
-/** Whether the session was ended or never began, as the store has it. It keeps the token until it is built anew. */
+/** True before a sign-in and after a sign-out. During a sign-out, the store still contains the token. */
 export function isLoggedOut(state: unknown): boolean {
   const auth = (state as { auth?: { sessionId?: unknown; logoutInProgress?: unknown } } | null)?.auth;
   return Boolean(auth) && (!auth?.sessionId || auth.logoutInProgress === true);

@@ -6,10 +6,12 @@ export { isDesktopBuild };
 
 export const isLocalhost: boolean = ['localhost', '127.0.0.1'].includes(globalThis.location?.hostname);
 
-/** People sign in to a browser tab on their company's site, which opens it. */
+/**
+ * False in the browser build, except on localhost. Its users sign in on their company's site, which opens this page.
+ */
 export const hasOwnSignIn: boolean = isDesktopBuild || isLocalhost;
 
-/** Fixed for the life of the page, so that half of its requests never go another way than the rest. */
+/** Read only once, so that all requests of the page use the same scheme. */
 export const urlScheme: 'http' | 'https' = isPlainHttpAllowed() ? 'http' : 'https';
 
 export function isPlainHttpAllowed(): boolean {
@@ -20,7 +22,7 @@ export function isPlainHttpAllowed(): boolean {
   }
 }
 
-/** The product's guide for its users. */
+/** The address of the online help. */
 export const HELP_SITE: string = import.meta.env.VITE_HELP_SITE || 'https://help.product.example';
 
 const currentEdition = (): Edition | undefined => editions[currentEditionKey];
@@ -35,11 +37,11 @@ export function getEditionField<Field extends keyof Edition>(name: Field): Editi
 
 export const getApiKey = (): string => getEditionField('apiKey');
 
-/** Every server that this version is for has all that it asks for. */
+/** Always true, because every server that this version supports has all features. */
 export const isFeatureSupported = (_feature: string, _serverVersion: string | null): boolean => true;
 export const isConfFeatureSupported = (_configuration: unknown): boolean => true;
 
-/** The host, with its port, of a web address; any other text as it is. */
+/** Returns the host and port of a web address. Other texts are returned unchanged. */
 export function urlHostPart(address: string): string {
   return /^https?:\/\/([^/?#]+)/.exec(address ?? '')?.[1] ?? address;
 }

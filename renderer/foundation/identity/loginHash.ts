@@ -1,4 +1,4 @@
-/** Tells whether the same person signs in to the same tenant again. */
+/** Identifies a user of a tenant, so that the app notices when somebody else signs in. */
 export function makeLoginHash(domain: string, user: string): string {
   const bytes = new TextEncoder().encode(`${domain}${user}`);
   return btoa(String.fromCharCode(...bytes));

@@ -5,7 +5,7 @@ const LABEL = '[a-z0-9](?:[a-z0-9-]*[a-z0-9])?';
 const HOST_NAME = new RegExp(`^${LABEL}(?:\\.${LABEL})+(?::\\d{1,5})?$`);
 const SINGLE_LABEL = new RegExp(`^${LABEL}$`);
 
-/** What the discovery service tells of the addresses of a company. */
+/** The hosts of a company, as the discovery service sends them. */
 interface CompanyHosts {
   hosts?: unknown;
   primary_host?: unknown;
@@ -23,14 +23,14 @@ function isOwnSubdomain(host: string): boolean {
   );
 }
 
-/** The hosts that a company record may make the session move to or trust: its own domain and the product's subdomains. */
+/** Returns the hosts of a company that the app may trust: the tenant's own domain and subdomains of the product. */
 function allowedTenantHosts(domain: string, company: CompanyHosts | null | undefined): string[] {
   const own = normalizeTenantHost(domain);
   const hosts = Array.isArray(company?.hosts) ? company.hosts.map(normalizeTenantHost) : [];
   return [...new Set(hosts.filter((host) => host && (host === own || isOwnSubdomain(host))))];
 }
 
-/** The company's main address, when the session may move there from `domain`. */
+/** Returns the company's main host if the session may move there from `domain`, otherwise null. */
 export function primaryHostSwitch(domain: string, company: CompanyHosts | null | undefined): string | null {
   const own = normalizeTenantHost(domain);
   const primary = normalizeTenantHost(company?.primary_host);
@@ -46,7 +46,7 @@ export function saveTenantHosts(domain: string, company: CompanyHosts | null | u
     if (own && hosts.includes(own)) localStorage.setItem(STORED, JSON.stringify({ domain: own, hosts }));
     else localStorage.removeItem(STORED);
   } catch {
-    // Without the cache only links to the domain itself open in the application.
+    // Without the stored hosts, only links to the domain itself open in the app.
   }
 }
 
@@ -64,6 +64,6 @@ export function clearTenantHosts(): void {
   try {
     localStorage.removeItem(STORED);
   } catch {
-    // Nothing was stored then.
+    // If localStorage isn't available, nothing was stored either.
   }
 }

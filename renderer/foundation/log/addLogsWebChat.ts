@@ -2,7 +2,7 @@ import { KV } from '../KV';
 
 const ENTRIES_KEPT = 5000;
 
-/** Appends one entry to the browser build's log, which its problem report attaches as a text file. */
+/** Adds an entry to the browser build's log, which is attached to problem reports. */
 export function addLogsWebChat(...parts: unknown[]): void {
   try {
     const entry = parts.map((part) => `[${new Date().toLocaleString()}] ${part}`).join(' ');

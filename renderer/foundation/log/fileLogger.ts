@@ -7,7 +7,7 @@ interface Target {
   level: LogLevel;
 }
 
-/** Writes the page's lines into the host's log file, over the bridge, and to the page's console. */
+/** The log levels of the host's log file, which is written over the bridge, and of the page's console. */
 const transports: { file: Target; console: Target } = { file: { level: 'info' }, console: { level: 'info' } };
 
 function clock(): string {
@@ -20,7 +20,7 @@ function clock(): string {
 function writer(level: 'error' | 'warn' | 'info' | 'debug') {
   return (...parts: unknown[]) => {
     if (weight[level] <= weight[transports.console.level]) {
-      // A leading "%c" must stay first for the console to style the line.
+      // A leading "%c" must stay first. Otherwise the console doesn't style the line.
       const styled = typeof parts[0] === 'string' && parts[0].startsWith('%c');
       console[level](...(styled ? parts : [clock(), ...parts]));
     }
@@ -34,7 +34,7 @@ export const fileLogger = {
   warn: writer('warn'),
   info: writer('info'),
   debug: writer('debug'),
-  /** Uncaught errors and rejections belong in the log file, where a problem report finds them. */
+  /** Writes uncaught errors to the log file, which is part of problem reports. */
   catchErrors(target: Window = window): void {
     target.addEventListener('error', (event) => fileLogger.error('Unhandled', event.error?.stack ?? event.message));
     target.addEventListener('unhandledrejection', (event) =>

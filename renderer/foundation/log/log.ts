@@ -8,7 +8,7 @@ type Level = 'error' | 'warn' | 'info' | 'debug';
 
 const stackOrText = (error: Error) => error.stack || String(error);
 
-/** Errors lose their stack on the way to the host, so they travel as text; one cause is worth showing. */
+/** Converts errors to text, because they would lose their stack on the way to the host. Includes one cause. */
 function printable(value: unknown): unknown {
   if (!(value instanceof Error)) return value;
   const cause = value.cause instanceof Error ? `\ncaused by: ${stackOrText(value.cause)}` : '';
@@ -31,8 +31,8 @@ function write(level: Level, values: readonly unknown[]): void {
 }
 
 /**
- * Logs a labelled record with the server's payload masked. `hiddenElement` names an element of a markup text whose
- * contents must not be logged.
+ * Logs a record with the server's payload masked. `hiddenElement` is the name of an element in a markup text whose
+ * content must not be logged.
  */
 function logData(label: string, data: unknown, isText = false, hiddenElement?: string, highlight = false): void {
   try {
@@ -66,5 +66,5 @@ const levels = {
 
 export const log = { ...levels, logData };
 
-/** For the page's console, and for scripts that import nothing. */
+/** Makes the logger available in the developer console, and in scripts without imports. */
 Object.assign(globalThis, { log: levels });

@@ -8,7 +8,7 @@ import { log } from './log';
 import { applyStoredLogLevel } from './logLevels';
 
 const desktopLogFile = Object.freeze({
-  /** From here on the page's lines go into the file. */
+  /** Starts to write the page's log to the file. */
   init(): void {
     KV.logger = fileLogger;
     applyStoredLogLevel();
@@ -16,19 +16,19 @@ const desktopLogFile = Object.freeze({
     fileLogger.catchErrors();
   },
   emptyFile: (): void => getBridge()?.log.emptyFile(),
-  /** In bytes. */
+  /** Returns the size in bytes. */
   getFileSize: (): number => getBridge()?.log.getFileSize() ?? 0,
   getLogFilePath: (): string => getBridge()?.log.getLogFilePath() ?? '',
   getFolderPath(): string {
     const path = desktopLogFile.getLogFilePath();
     return path && platform.paths.dirname(path);
   },
-  /** Where a problem report packs the folder: beside it. */
+  /** Returns the path of the ZIP file into which a problem report packs the log folder. */
   getFilePath(): string {
     const folder = desktopLogFile.getFolderPath();
     return folder && `${folder}.zip`;
   },
 });
 
-/** The log file that the page shares with the host; the browser build has none. */
+/** The log file that the page shares with the host. Null in the browser build. */
 export const logFile = isDesktopBuild ? desktopLogFile : null;

@@ -4,7 +4,10 @@ import { fileLogger } from './fileLogger';
 const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] as const;
 export type LogLevel = (typeof logLevels)[number];
 
-/** Somebody may have set a level by hand to see more, or less, in the page's console and in the host's log file. */
+/**
+ * Applies a log level that was set by hand in localStorage, for example to see more entries. It affects the page's
+ * console and the log file.
+ */
 export function applyStoredLogLevel(): void {
   const stored = localStorage.getItem('KV_LOG_LEVEL');
   const level = logLevels.find((known) => known === stored);
@@ -14,7 +17,7 @@ export function applyStoredLogLevel(): void {
     try {
       platform.ipc.send('set-log-level', level);
     } catch {
-      // The host keeps its own level.
+      // If this fails, the host keeps its own level.
     }
   });
 }

@@ -1,6 +1,6 @@
 const LONGEST_SHOWN = 9;
 
-/** What converts to a number is harmless in a log: counts, ids, flags. */
+/** Numbers may be logged, because they are only counts, IDs or flags. */
 const isNumeric = (value: unknown) => !Number.isNaN(Number(value));
 
 function maskedValue(value: unknown): unknown {
@@ -10,7 +10,7 @@ function maskedValue(value: unknown): unknown {
   return isNumeric(value) || String(value).length <= LONGEST_SHOWN ? value : '******';
 }
 
-/** A copy of a server payload that may be logged: its shape stays, its texts don't. */
+/** Returns a copy of a server payload for the log. Its structure remains, but its texts are masked. */
 export function obsfusJson(record: Record<string, unknown>): Record<string, unknown> {
   const masked: Record<string, unknown> = {};
   try {

@@ -2,20 +2,23 @@ import { isWithin } from '../../../common/isWithin';
 import { clearTheWay, isPageCovered } from '../dialogs/useIsTopDialog';
 import { endWriting } from './writing';
 
-/** The system may take a moment to bring the window to the front. */
+/** Milliseconds in which the system should have brought the window to the front. */
 const ARRIVAL_MS = 3000;
 
 let calledAt = Number.NEGATIVE_INFINITY;
 
-/** Something outside the window was clicked, such as a notification: it leads the person to what they want to see there. */
+/**
+ * Called when the user has clicked something outside the window, such as the notification of a message. Closes dialogs
+ * that only show something, and lets the chat take the focus. Otherwise an open image could cover the message.
+ */
 export function callIn(): void {
   endWriting();
   clearTheWay();
   calledAt = Date.now();
 }
 
-/** Whether the person comes for something of their own. Nothing that opens by itself may cover it. */
+/** True when the user has just come to see something specific. Nothing may cover it by itself. */
 export const wasJustCalledIn = (): boolean => isWithin(ARRIVAL_MS, calledAt);
 
-/** They work in a dialog, and what they were called to has opened behind it: they see it once that has gone. */
+/** True when the user has come to see something that a dialog covers. They see it when the dialog has closed. */
 export const wasCalledBehindDialog = (): boolean => wasJustCalledIn() && isPageCovered();

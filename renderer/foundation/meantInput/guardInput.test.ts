@@ -16,14 +16,17 @@ const wait = (ms: number) => {
   time += ms;
 };
 
-/** Presses a key where the focus is; the page may hear of it later. Tells whether it did what it does there. */
+/**
+ * Presses a key on the focused element. `pressedAt` is earlier than now when a busy page receives the key late. Returns
+ * false if the key was blocked.
+ */
 function press(key: string, more: KeyboardEventInit = {}, pressedAt = time): boolean {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more });
   Object.defineProperty(event, 'timeStamp', { value: pressedAt });
   return (document.activeElement ?? document.body).dispatchEvent(event);
 }
 
-/** One click of those that come in one go, of which `detail` is the number. */
+/** Clicks an element. `detail` is 2 for the second click of a double click. Returns false if the click was blocked. */
 function click(id: string, detail = 1, button = 0): boolean {
   const send = (type: string) =>
     find(id).dispatchEvent(new MouseEvent(type, { detail, button, bubbles: true, cancelable: true }));
@@ -46,7 +49,7 @@ beforeEach(() => {
     </section>
     <section data-composer="question-box"><button id="copy"></button><textarea id="question-box">one</textarea></section>
     <div role="dialog" aria-modal="true" id="question" tabindex="-1"><button id="join">Join</button></div>`;
-  // A click ends whatever there was.
+  // A click resets what is remembered from the previous test.
   click('first');
 });
 
@@ -55,18 +58,18 @@ test.each([
   ['Enter', 800, true],
   [' ', 0, false],
   ['a', 0, true],
-])('takes a second %j after %s ms where the focus has moved since the first: %s', (key, pause, isTaken) => {
+])('a second %j, pressed %s ms after the focus has moved to another button, works: %s', (key, pause, isTaken) => {
   find('first').focus();
   expect(press(key)).toBe(true);
   find('second').focus();
   wait(pause);
   expect(press(key)).toBe(isTaken);
-  // Whoever goes on pressing hasn't looked either.
+  // An ignored press restarts the time limit.
   wait(300);
   expect(press(key)).toBe(isTaken);
 });
 
-it('knows a second press that it hears late because it was busy', () => {
+it('ignores a quick second Enter even if a busy page receives it late', () => {
   find('first').focus();
   press('Enter');
   find('second').focus();
@@ -74,7 +77,7 @@ it('knows a second press that it hears late because it was busy', () => {
   expect(press('Enter', {}, time - 700)).toBe(false);
 });
 
-it('takes a key again where nothing has changed, after another key, and after a click', () => {
+it('a second Enter works if nothing has changed, or after another key or a click', () => {
   find('text').focus();
   expect([press('Enter'), press('Enter')]).toEqual([true, true]);
   viewHasChanged();
@@ -85,7 +88,7 @@ it('takes a key again where nothing has changed, after another key, and after a 
   expect(press('Enter')).toBe(true);
 });
 
-it('ends what a held key does when the view changes, but not moving', () => {
+it('a held key stops working when the view changes, unless it is an arrow key', () => {
   find('first').focus();
   expect(press('Enter', { repeat: true })).toBe(false);
   for (const [key, isTaken] of [
@@ -101,7 +104,7 @@ it('ends what a held key does when the view changes, but not moving', () => {
   }
 });
 
-it('takes the second half of a double click only where the first one fell', () => {
+it('ignores the second click of a double click if the control has changed, or if the first click has led to a text field', () => {
   expect([click('first'), click('first', 2)]).toEqual([true, true]);
   expect([click('first'), click('second', 2), click('second', 3)]).toEqual([true, false, false]);
   expect(click('second')).toBe(true);
@@ -114,12 +117,12 @@ it('takes the second half of a double click only where the first one fell', () =
   expect([click('first', 2), focused()]).toEqual([false, 'text']);
 });
 
-it('leaves a menu open that the first half of a double click has opened', () => {
+it('a double click on a menu button leaves the menu open', () => {
   find('first').setAttribute('aria-haspopup', 'menu');
   expect([click('first'), click('first', 2), click('first')]).toEqual([true, false, true]);
 });
 
-it('leaves the focus with whoever writes, until they do something else', () => {
+it('focus() has no effect while the user is typing, until they press Tab or click', () => {
   find('text').focus();
   press('a');
   find('thread').focus();
@@ -133,7 +136,7 @@ it('leaves the focus with whoever writes, until they do something else', () => {
   expect(focused()).toBe('text');
 });
 
-it('hands the keys of a field that has gone to nobody', () => {
+it('when a text field is removed while the user is typing, the next keys do nothing until a click', () => {
   find('text').focus();
   press('a');
   find('text').remove();
@@ -145,29 +148,29 @@ it('hands the keys of a field that has gone to nobody', () => {
   expect([press('b'), press('Enter')]).toEqual([true, true]);
 });
 
-it('knows a field by its draft', () => {
+it('typing continues in another field with the same `data-draft`, but not when the field shows another draft', () => {
   find('chat').focus();
   press('a');
-  // Drawn anew for the same chat.
+  // As if the field had been recreated for the same chat.
   find('text').dataset.draft = 'A';
   find('text').focus();
   expect(focused()).toBe('text');
   press('b');
-  // The same field goes on to show another chat.
+  // The same field now shows another chat.
   find('text').dataset.draft = 'B';
   find('text').focus();
   expect(focused()).toBe('');
   expect(press('c')).toBe(false);
 });
 
-it('leads Escape into a dialog that has come up while somebody writes, which the next one closes', () => {
+it('Escape moves the focus to a dialog that has opened while the user was typing, and the next Escape reaches the dialog', () => {
   find('text').focus();
   press('a');
   find('join').focus();
   expect([press('Escape'), focused(), press('Escape')]).toEqual([false, 'join', true]);
 });
 
-it('lets one write on under a dialog that has come up, and leads Enter and Tab into it', () => {
+it('the user can keep typing while a dialog opens, until Enter moves the focus to it', () => {
   find('text').focus();
   press('a');
   find('join').focus();
@@ -184,37 +187,43 @@ test.each<[string, Iterable<string>, number, boolean]>([
   ['pauses', 'ok', 1100, true],
   ['moves the caret', ['o', 'ArrowLeft'], 300, false],
   ['has moved on', ['o', 'Tab'], 300, true],
-])('answers no question by the words of whoever %s', (_who, keys, pause, isTaken) => {
-  find('join').focus();
-  for (const key of keys) {
-    press(key);
-    wait(100);
-  }
-  wait(pause - 100);
-  expect([press(' '), press('Enter')]).toEqual([isTaken, isTaken]);
-});
+])(
+  'Space and Enter press a dialog’s button only after a pause in typing or after Tab: the user %s',
+  (_who, keys, pause, isTaken) => {
+    find('join').focus();
+    for (const key of keys) {
+      press(key);
+      wait(100);
+    }
+    wait(pause - 100);
+    expect([press(' '), press('Enter')]).toEqual([isTaken, isTaken]);
+  },
+);
 
 it.each([
   ['pastes', 'v', { ctrlKey: true }, 'text', false],
   ['moves the caret', 'ArrowLeft', {}, 'text', false],
   ['has sent the words', 'Enter', {}, 'text', true],
   ['has written in the dialog itself', 'ArrowDown', {}, 'name', true],
-])('knows words by what was pressed before the question came: who %s', (_who, key, more, id, isTaken) => {
-  find('question').insertAdjacentHTML('beforeend', '<input id="name" />');
-  find(id).focus();
-  press('a');
-  press(key, more);
-  find('join').focus();
-  wait(600);
-  expect(press(' ') && focused() === 'join').toBe(isTaken);
-});
+])(
+  'Space presses the button of a new dialog only if the user is not in the middle of a text: the user %s',
+  (_who, key, more, id, isTaken) => {
+    find('question').insertAdjacentHTML('beforeend', '<input id="name" />');
+    find(id).focus();
+    press('a');
+    press(key, more);
+    find('join').focus();
+    wait(600);
+    expect(press(' ') && focused() === 'join').toBe(isTaken);
+  },
+);
 
-it('answers no question by a space right after the Enter that it came from', () => {
+it('Space does not press a button in a dialog right after the Enter that has opened it', () => {
   find('text').focus();
   press('Enter');
   find('join').focus();
   wait(200);
-  // Nor does it lead away from there: no text begins with one.
+  // The focus doesn't return to the text either, because no text begins with a space.
   expect([press(' '), focused()]).toEqual([false, 'join']);
 });
 
@@ -222,7 +231,7 @@ it.each([
   ['has sent the last words', 'Enter', {}],
   ['moves the caret', 'ArrowLeft', {}],
   ['pastes', 'v', { ctrlKey: true }],
-])('leads whoever %s and writes on back from a dialog that has come up meanwhile', (_who, key, more) => {
+])('the next letter moves the focus from a new dialog back to the text when the user %s', (_who, key, more) => {
   find('text').focus();
   press('a');
   press(key, more);
@@ -233,7 +242,7 @@ it.each([
   expect([focused(), press('Enter'), focused()]).toEqual(['text', false, 'join']);
 });
 
-it('leads nobody back into a field that shows another draft by now', () => {
+it('does not return the focus from a dialog to a field that now shows another draft', () => {
   find('chat').focus();
   press('Enter');
   find('join').focus();
@@ -245,7 +254,7 @@ it('leads nobody back into a field that shows another draft by now', () => {
   expect(focused()).toBe('chat');
 });
 
-it('leaves the keys in a dialog with whoever has turned to it, and those that would delete', () => {
+it('Delete, and any letter after Tab, leave the focus in the dialog', () => {
   find('text').focus();
   press('Enter');
   find('join').focus();
@@ -272,7 +281,7 @@ it.each([
       press('v', { ctrlKey: true });
     },
   ],
-])('leads nobody back who has %s', (_what, turn) => {
+])('letters leave the focus in the dialog when the user has %s', (_what, turn) => {
   find('question').insertAdjacentHTML('beforeend', '<input id="name" />');
   find('text').focus();
   press('Enter');
@@ -287,27 +296,31 @@ it.each([
   ['whoever clicks elsewhere', () => click('shape'), ''],
   ['whoever went on', () => find('text').focus(), 'text'],
   ['whoever presses Tab', () => press('Tab'), 'question'],
-])('gives the focus back to a control that was disabled, but not from %s', async (_who, meanwhile, last) => {
-  const join = find('join') as HTMLButtonElement;
-  join.focus();
-  join.disabled = true;
-  await settle();
-  // Browsers take its focus away by themselves, and tell nobody while another window is in front. This one does neither.
-  join.disabled = false;
-  join.blur();
-  join.disabled = true;
-  meanwhile();
-  join.disabled = false;
-  await settle();
-  expect(focused()).toBe(last);
-});
+])(
+  'a control that is enabled again gets the focus back, unless the focus has moved meanwhile: moved by %s',
+  async (_who, meanwhile, last) => {
+    const join = find('join') as HTMLButtonElement;
+    join.focus();
+    join.disabled = true;
+    await settle();
+    // Browsers take the focus from a disabled control, but jsdom doesn't. It can only be removed while the control is
+    // enabled.
+    join.disabled = false;
+    join.blur();
+    join.disabled = true;
+    meanwhile();
+    join.disabled = false;
+    await settle();
+    expect(focused()).toBe(last);
+  },
+);
 
 test.each([
   ['file', 'beside the places that take one', ['Files'], false],
   ['file', 'in a place that takes it', ['Files'], true],
   ['link', 'beside what one writes in', ['text/uri-list', 'text/plain'], false],
   ['text', 'anywhere', ['text/plain'], false],
-])('opens no dropped %s %s', (_kind, _where, types, isWanted) => {
+])('the browser does not open a %s that is dropped %s', (_kind, _where, types, isWanted) => {
   const place = find('first');
   const take = (event: Event) => isWanted && event.preventDefault();
   for (const type of ['dragover', 'drop']) {
@@ -322,7 +335,7 @@ test.each([
   }
 });
 
-test('lets a link be dropped into what one writes in', () => {
+test('a link can be dropped into a text field', () => {
   const dataTransfer = { types: ['text/uri-list', 'text/plain'], dropEffect: 'copy' };
   for (const type of ['dragover', 'drop']) {
     const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { dataTransfer });
@@ -333,12 +346,12 @@ test('lets a link be dropped into what one writes in', () => {
 test.each([
   ['text', true],
   ['first', false],
-])('lets Ctrl+A select all there: "%s", %s', (id, isLeft) => {
+])('the browser handles Ctrl+A in "%s": %s', (id, isLeft) => {
   find(id).focus();
   expect(press('a', { ctrlKey: true })).toBe(isLeft);
 });
 
-/** A person who has clicked there: this document moves no focus by itself. */
+/** Clicks an element and focuses it, because jsdom doesn't move the focus on a click. */
 function clickOn(id: string): void {
   (document.activeElement as HTMLElement).blur();
   click(id);
@@ -358,7 +371,7 @@ it.each<[string, string, KeyboardEventInit, string]>([
   ['first', 'a', {}, 'first'],
   ['shape', 'a', {}, ''],
   ['join', 'a', {}, 'join'],
-])('has after a click on "%s" the key %j (%j) go to "%s"', (id, key, more, last) => {
+])('after a click on "%s", the key %j (%j) goes to "%s"', (id, key, more, last) => {
   clickOn(id);
   expect(press(key, more)).toBe(true);
   expect(focused()).toBe(last);
@@ -376,20 +389,23 @@ it.each<[string, string, string, string, number?]>([
   ['would paste there, with a middle click', 'question-box', 'first', 'first', 1],
   ['may want to select the words of a row that opens something', 'question-box', 'pinned', 'pinned'],
   ['would lose a correction with an Escape for what the button opens', 'edited', 'first', 'first'],
-])('leaves the caret where it is only if whoever writes %s', (_what, from, to, last, button) => {
-  find('first').insertAdjacentHTML(
-    'beforebegin',
-    `<input id="name" value="one" /><nav><button id="place"></button></nav><p id="pinned" role="button" tabindex="0"></p>
+])(
+  'a click on a button leaves the focus in the text only if the user may continue there: the user %s',
+  (_what, from, to, last, button) => {
+    find('first').insertAdjacentHTML(
+      'beforebegin',
+      `<input id="name" value="one" /><nav><button id="place"></button></nav><p id="pinned" role="button" tabindex="0"></p>
     <button id="menu" aria-haspopup="menu"></button>
     <p data-composer="edited"><button aria-keyshortcuts="Escape"></button><textarea id="edited">one</textarea></p>`,
-  );
-  find(from).focus();
-  find(to).addEventListener('mousedown', (event) => event.defaultPrevented || find(to).focus());
-  click(to, 1, button);
-  expect(focused()).toBe(last);
-});
+    );
+    find(from).focus();
+    find(to).addEventListener('mousedown', (event) => event.defaultPrevented || find(to).focus());
+    click(to, 1, button);
+    expect(focused()).toBe(last);
+  },
+);
 
-it('opens no menu beside a note again by a space, also after some of its words were selected', () => {
+it('after a click on a menu button beside a note, Space goes to the note and does not open the menu again', () => {
   find('first').setAttribute('aria-haspopup', 'menu');
   find('text').focus();
   clickOn('first');
@@ -401,7 +417,7 @@ it.each<[string, () => unknown]>([
   ['has moved on by keys', () => press('Tab')],
   ['has written nothing there', () => find('box').replaceChildren()],
   ['was led there by a screen reader', () => click('like', 0)],
-])('lets whoever %s press a button again with a space', (_who, happen) => {
+])('Space presses the focused button when the user %s', (_who, happen) => {
   clickOn('like');
   happen();
   press(' ');
@@ -414,12 +430,12 @@ it.each<[string, () => unknown]>([
   ['the server looks for what they have opened', () => awaitView(new Promise(() => {}))],
   ['a second click has joined the first', () => [awaitView(new Promise(() => {})), click('more', 2)]],
   ['the chat has changed by itself, also after a move of the caret', () => [takeKeysAway(), press('ArrowLeft')]],
-])('leads nobody into a text while %s', (_why, happen) => {
+])('after a click, the user’s letters do not move the focus to a text box when %s', (_why, happen) => {
   clickOn('more');
   happen();
   press('a');
   expect(focused()).toBe('more');
-  // Once that is over, the next click counts.
+  // When that is over, letters after another click go to the text box again.
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');
@@ -427,7 +443,7 @@ it.each<[string, () => unknown]>([
   expect(focused()).toBe('box');
 });
 
-it('leads the next letter into the text once the server has not found what they have opened', async () => {
+it('the next letter goes to the text box when the view that the user has opened was not found', async () => {
   clickOn('more');
   awaitView(Promise.reject(new Error('not found')));
   await settle();
@@ -435,7 +451,7 @@ it('leads the next letter into the text once the server has not found what they 
   expect(focused()).toBe('box');
 });
 
-it('has words go nowhere that may be meant for another text, and lets none of them press a button', () => {
+it('keys that may be meant for either of two texts go nowhere, and press no button', () => {
   clickOn('thread');
   clickOn('like');
   expect([press('a'), press(' '), press('Enter'), focused()]).toEqual([false, false, false, '']);
@@ -455,26 +471,29 @@ it.each([
   ['a space beside another text', ' ', ['written'], 'like', ''],
   ['a letter in a small dialog, beside its fields', 'a', ['thread'], 'picker', 'picker'],
   ['a letter after a click that took a half-written text away', 'a', ['thread', 'question-box'], 'close', ''],
-])('has after a click elsewhere %s go on where the caret was, or nowhere', (_what, key, texts, id, last) => {
-  find('thread').textContent = 'Only read';
-  document.body.insertAdjacentHTML(
-    'beforeend',
-    `<div contenteditable="true" tabindex="0" id="written"><i id="line">one</i></div><button id="close"></button>
+])(
+  'after a click outside a text, decides whether the next key continues the text: %s',
+  (_what, key, texts, id, last) => {
+    find('thread').textContent = 'Only read';
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      `<div contenteditable="true" tabindex="0" id="written"><i id="line">one</i></div><button id="close"></button>
     <p data-chat-id="A"><button id="row"></button></p>
     <section data-composer="empty"><textarea id="empty"></textarea></section>
     <div role="dialog"><p tabindex="-1" id="picker"></p></div>`,
-  );
-  for (const text of texts) {
-    clickOn(text);
-    if (text === 'written') press('o');
-  }
-  clickOn(id);
-  if (id === 'close') find('question-box').remove();
-  press(key);
-  expect(focused()).toBe(last);
-});
+    );
+    for (const text of texts) {
+      clickOn(text);
+      if (text === 'written') press('o');
+    }
+    clickOn(id);
+    if (id === 'close') find('question-box').remove();
+    press(key);
+    expect(focused()).toBe(last);
+  },
+);
 
-it('brings an edited message back that was scrolled away, before anything else takes the next letter', () => {
+it('typing brings back the text field of an edited message that was scrolled away', () => {
   const edited = find('thread');
   edited.dataset.draft = 'edit';
   clickOn('thread');
@@ -486,7 +505,7 @@ it('brings an edited message back that was scrolled away, before anything else t
   awayFields.clear();
 });
 
-it('leaves the letters to a dialog that a click has opened amid a sentence', () => {
+it('letters stay in a dialog that the user has opened with a click while writing', () => {
   find('question-box').focus();
   click('first');
   find('join').focus();
@@ -494,7 +513,7 @@ it('leaves the letters to a dialog that a click has opened amid a sentence', () 
   expect(focused()).toBe('join');
 });
 
-it('goes on with the sentence once what a click has opened amid it closes, and with the button after keys', () => {
+it('when a menu closes, the focus returns to the half-written text, or to the menu’s button if the user has used the keyboard', () => {
   find('question-box').focus();
   click('first');
   giveKeysBack(find('first'));
@@ -505,7 +524,7 @@ it('goes on with the sentence once what a click has opened amid it closes, and w
   expect(focused()).toBe('first');
 });
 
-it('gives the focus back to a text where its caret was, and replaces nothing there', () => {
+it('a text gets the caret back at its last position, and nothing is selected that the next letter would replace', () => {
   const box = find('box');
   const select = (node: Node, from: number, to: number) => getSelection()?.setBaseAndExtent(node, from, node, to);
   const caret = () => {
@@ -527,13 +546,13 @@ it('gives the focus back to a text where its caret was, and replaces nothing the
   expect(caret()).toEqual(['one two', 3, true]);
   click('like');
   find('text').focus();
-  // Such as a draft from another device.
+  // The text is replaced, for example by a draft from another device.
   box.innerHTML = 'three';
   returnFrom('text');
   expect(caret()).toEqual(['three', 1, true]);
 });
 
-it('goes on at the end of a text that is drawn anew with what was written before', () => {
+it('the caret is at the end when a field first gets the focus, and later at its last position', () => {
   const box = find('question-box') as HTMLTextAreaElement;
   box.selectionEnd = 0;
   box.focus();
@@ -547,7 +566,7 @@ it('goes on at the end of a text that is drawn anew with what was written before
 it.each([
   ['what was clicked, though the caret has stayed in the text', 'question-box', 'first'],
   ['what that has opened', 'join', 'join'],
-])('turns the pages of %s', (_what, id, last) => {
+])('PageUp scrolls %s', (_what, id, last) => {
   find('question-box').focus();
   click('first');
   find(id).focus();

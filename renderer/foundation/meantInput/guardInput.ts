@@ -1,3 +1,14 @@
+/**
+ * Views can change while the user is typing or clicking: a dialog opens, a chat moves up, a button changes from "Start"
+ * to "Stop". The code in this folder makes sure that keys and clicks still do what the user meant. For example, when a
+ * panel finishes loading in the middle of a sentence, the rest of the sentence doesn't end up in the panel.
+ *
+ * For this, `focus()` is replaced for the whole page (`guardFocus` in writing.ts). While the user is typing, `focus()`
+ * has no effect on other elements, because the next letters would go there. It throws no error and logs nothing. To find
+ * out whether a call was refused, log `mayTakeFocus(element)` right before the call: false means that it was.
+ *
+ * ARCHITECTURE.md has the rules, in the section "Keyboard focus".
+ */
 import { forgetLostFocus, stayInDialog, watchDisabledControls } from './disabledControl';
 import { lastPress, noteDeed, noteHand, notePress } from './hand';
 import { forgetLastKey, isStaleKey } from './isStaleKey';
@@ -16,7 +27,7 @@ function swallow(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** The browser would select the whole window, as it does with a page; lists that have this key heed it before. */
+/** Stops the browser from selecting the text of the whole window. Lists that use this key have received it before. */
 function selectNothing(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
   const isSelectAll = (ctrlKey || metaKey) && !altKey && !shiftKey && key.toLowerCase() === 'a';
@@ -24,8 +35,8 @@ function selectNothing(event: KeyboardEvent): void {
 }
 
 /**
- * A key or click meant for what has gone does nothing in what took its place, and keys stay with what one writes in. Holds
- * for the whole page, whoever draws it; called once, before anything else listens.
+ * Installs all rules of this folder for the whole page. Must be called before any other code adds listeners, which
+ * would otherwise receive the ignored keys and clicks too.
  */
 export function guardInput(): void {
   guardFocus();
@@ -52,23 +63,24 @@ export function guardInput(): void {
   });
   listen('mousedown', (event) => {
     if (leavesCaret(event)) event.preventDefault();
-    // The second half of a double click is nothing new.
+    // The second click of a double click must not end the wait for the view that the first one has opened.
     if (event.detail < 2) notePlace(event);
   });
   listen('click', () => setTimeout(settleCaret));
   for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
   const act = (target: EventTarget | null | undefined) =>
     target instanceof Element && mayOrderRows(target) && noteDeed();
-  // Not at the click, which comes later: a row that was dragged would jump back until then.
+  // Not on the click, which comes later. Until then, a row that the user has dragged would jump back.
   listen('pointerup', () => act(lastPress()?.target));
-  // By keyboard there is nothing else.
+  // A button that is pressed with the keyboard causes only a click.
   listen('click', ({ target, detail }) => detail === 0 && act(target));
   listen('drop', () => {
     endWriting();
     noteDeed();
   });
   listen('wheel', forgetMoves);
-  // What one does in another window, or in the system's own menus and notes, may lead anywhere.
+  // The user may come back through a notification or a system menu that opens another view. That view must be able to
+  // take the focus.
   listen('blur', ({ target }) => target === window && endWriting());
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));

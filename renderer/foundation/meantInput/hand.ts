@@ -1,41 +1,48 @@
-/** A hand that has lain so long isn't on its way any more. */
+/** Milliseconds without a movement after which the pointer counts as resting. */
 const REST_MS = 500;
-/** What changes so soon after a click is its doing, also when the server had to be asked. */
+/** Milliseconds after a click in which a change counts as its result. Long enough for a request to the server. */
 const DEED_MS = 1000;
 
-/** Where the pointer was last seen, and since when. */
+/** The last position of the pointer, and the time when it got there. */
 const seen = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
 let pressed: MouseEvent | null = null;
 let didAt = Number.NEGATIVE_INFINITY;
 
 export function noteHand({ clientX: x, clientY: y, timeStamp: at }: MouseEvent): void {
-  // What moves below a resting pointer tells of moves, too.
+  // Browsers also send a pointermove when elements move below a resting pointer.
   if (x !== seen.x || y !== seen.y) Object.assign(seen, { x, y, at });
 }
 
 export function notePress(press: MouseEvent): void {
   pressed = press;
-  // It counts as a move: a row that moves before the release takes no click.
+  // A press counts as a movement. If a row moved before the button is released, it wouldn't receive the click.
   seen.at = press.timeStamp;
 }
 
-/** Where and when the pointer went down last. */
+/** Returns the event of the last press, with its place and time. */
 export const lastPress = (): MouseEvent | null => pressed;
 
-/** The person has done something that may change the order of rows. */
+/** Notes that the user has done something that may change the order of rows. */
 export function noteDeed(): void {
   didAt = performance.now();
 }
 
-/** For what moves a row though nobody has asked for that, such as a message: a click just before was about something else. */
+/**
+ * Forgets the user's last click when something else changes the order of rows, such as a new message. Otherwise the
+ * click would be seen as the cause.
+ */
 export function rowMovesByItself(): void {
   didAt = Number.NEGATIVE_INFINITY;
 }
 
-/** Whether what changes now was done by a click or a drag. */
+/** True when a change that happens now is the result of a click or a drag. */
 export const isDeed = (): boolean => performance.now() - didAt < DEED_MS;
 
-/** Runs within the next frame in which no hand is on its way: by then the page has heard of each of its moves. */
+/**
+ * Runs `work` as soon as the pointer is resting. Used to move rows: if they moved earlier, the user could click the
+ * wrong one. It waits for a frame, because all movements have been reported by then. Returns a function that cancels
+ * it.
+ */
 export function whenHandRests(work: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let frame = 0;

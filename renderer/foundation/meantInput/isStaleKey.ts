@@ -1,35 +1,42 @@
 import { viewChanges } from './viewChanges';
 import { goOnWriting, isPaste, isText, isTextField } from './writing';
 
-/** Whoever presses a key twice in one go doesn't look in between. */
+/** Milliseconds in which a second press can't be a reaction to the changed view. */
 const SECOND_PRESS_MS = 500;
-/** People who write slowly pause as long between two letters. */
+/**
+ * Milliseconds without a key after which the user is no longer typing. Slow typists pause almost as long between two
+ * letters.
+ */
 const WRITING_PAUSE_MS = 1000;
 
 interface Press {
   key: string;
-  /** It pressed what had the focus. */
+  /** True for Enter, and for Space outside text fields. */
   isPressing: boolean;
   at: number;
-  /** As the view was when the key first went down. */
+  /** The `count` of `viewChanges` when the key went down. */
   view: number;
 }
 
 let last: Press | null = null;
 
 const NO_WORDS = { at: Number.NEGATIVE_INFINITY, dialog: null as Element | null };
-/** When somebody was last in the middle of writing, and in which dialog. */
+/** When the user last typed, and in which dialog. `dialog` is null for text that belongs to the page. */
 let words = NO_WORDS;
 
-/** Keys that move the focus mean whatever is there, and go on while they are held. */
+/**
+ * True for shortcuts and for keys that move the focus or scroll. Holding them down still makes sense after the view has
+ * changed.
+ */
 const isMove = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   altKey || ctrlKey || metaKey || /^(Arrow|Page|Home$|End$|Tab$)/.test(key);
 
 const isPressing = ({ key }: KeyboardEvent) => key === 'Enter' || (key === ' ' && !isTextField(document.activeElement));
 
 /**
- * Words that go on over a dialog's button: a space or Enter among them answers nothing that anybody has read. Each one counts
- * as a letter, and so does what else one presses while writing, until a pause or Tab.
+ * True when Space or Enter would press a button in a dialog only because the user is still typing. For example, a
+ * question has opened in the middle of their sentence and its button has the focus. A pause, Tab or Enter ends the
+ * typing.
  */
 function isAmongWords(event: KeyboardEvent): boolean {
   const { key, timeStamp: now } = event;
@@ -48,9 +55,12 @@ function isAmongWords(event: KeyboardEvent): boolean {
   return isStray;
 }
 
-/** For a key that is still held, or pressed a second time, after the view has changed under it. */
+/**
+ * Returns true for a key that must be ignored because the view has changed since the user decided to press it.
+ * Otherwise, Enter pressed twice on a search result would open the chat and then send the half-written message there.
+ */
 export function isStaleKey(event: KeyboardEvent): boolean {
-  // When it was pressed: a busy page hears of it later.
+  // `timeStamp` is the time of the press. A busy page receives the event later.
   const { key, repeat, timeStamp: now } = event;
   if (['Shift', 'Control', 'Alt', 'Meta'].includes(key)) return false;
   const { count, changedAt } = viewChanges();
@@ -59,10 +69,10 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   const isWord = isAmongWords(event);
   if (repeat) {
     if (earlier) earlier.at = now;
-    // Without an earlier press it went down in another window.
+    // Without an earlier press, the key was pressed in another window, so it is ignored too.
     return earlier?.view !== count && !isMove(event);
   }
-  // A space among words is one of them where the text can take it.
+  // A space is typed into the text if the focus can return there. Otherwise it is ignored, like Enter.
   if (isWord) return key !== ' ' || !goOnWriting();
   const isSecond = earlier && isPress && now - Math.max(earlier.at, changedAt) < SECOND_PRESS_MS;
   if (isSecond && earlier.view !== count) {
@@ -73,7 +83,7 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   return false;
 }
 
-/** After a click the same key is a new one. */
+/** Called on a click. The next key then counts as a first press, even if it is the same one. */
 export function forgetLastKey(): void {
   last = null;
   words = NO_WORDS;

@@ -8,30 +8,34 @@ interface Pressed {
   name: string | null;
 }
 
-/** Where the pointer went down first, of the clicks that come in one go. */
+/** The control that received the first click of a double click. */
 let first: Pressed = { control: null, name: null };
-/** Where the focus was before that click did anything. */
+/** The element that had the focus before the first click took effect. */
 let focused: Element | null = null;
 let isStale = false;
 
-/** Beside controls nothing differs: a word or a drawn thing may be drawn anew between two clicks. */
+/**
+ * `control` is null beside controls, so that two clicks there always count as the same. Text and images may be
+ * recreated in between.
+ */
 function pressedAt({ target }: MouseEvent): Pressed {
   const control = target instanceof Element ? target.closest(CONTROLS) : null;
   return { control, name: control && (control.getAttribute('aria-label') ?? control.textContent) };
 }
 
-/** The first click has opened what one writes in: the second would only take the keys away from there. */
+/** True when the first click has moved the focus to a text field. The second would only take it away. */
 const hasLedIntoText = () => document.activeElement !== focused && isTextField(document.activeElement);
 
-/** The second click would close the menu or palette that the first has opened. */
+/** True for a button that opens a menu or popup. The second click would close it again. */
 const isOpener = (control: Element) => control.matches('button[aria-haspopup]');
 
 /**
- * For a double click whose second half falls on something else than the first: another row that moved up, what lay under a
- * dialog, "Stop" where "Start" was. Also for one whose first half has done all that was meant: led away, opened a menu.
+ * Returns true when the second click of a double click must be ignored, because the first has changed something. For
+ * example, the first click removes a row, and the second would remove the row that has moved up. Also true if the first
+ * click has opened a menu or has led to a text field.
  */
 export function isStalePress(event: MouseEvent): boolean {
-  // The keyboard and programs count no clicks.
+  // Clicks by keyboard or by code have `detail` 0.
   if (event.detail === 0) return false;
   if (event.type === 'click' && event.detail === 1) focused = document.activeElement;
   if (event.type !== 'mousedown') return isStale && event.detail > 1;

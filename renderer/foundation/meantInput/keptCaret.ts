@@ -1,4 +1,7 @@
-/** Where the caret stood in each text that was left. Plain fields keep it by themselves. */
+/**
+ * The last position of the caret in each rich text field that has lost the focus. Null for a textarea, which keeps it
+ * itself.
+ */
 const carets = new WeakMap<Element, Range | null>();
 
 export function keepCaret(target: EventTarget | null): void {
@@ -10,17 +13,20 @@ export function keepCaret(target: EventTarget | null): void {
   if (target.contains(caret.startContainer)) carets.set(target, caret);
 }
 
-/** The browser would begin at the start of the text, once the caret has been in another field. */
+/**
+ * Calls `focus`, which focuses the element, and then puts the caret back to its last position. In rich text, the
+ * browser would put it at the start, so that the user would continue their sentence before its first word.
+ */
 export function focusAtCaret(element: HTMLElement, focus: () => void): void {
   const selection = getSelection();
   const caret = element.contains(selection?.focusNode ?? null) ? null : carets.get(element);
   const isNew = element instanceof HTMLTextAreaElement && element !== document.activeElement && !carets.has(element);
   focus();
-  // One that was drawn anew goes on at its end.
+  // A textarea that gets the focus for the first time may already contain text, for example when it was recreated.
   if (isNew) element.selectionStart = element.value.length;
   if (!caret || document.activeElement !== element) return;
   const { startContainer: node, startOffset: offset } = caret;
-  // Another text has taken the place of the one in which it stood.
+  // If the whole text was replaced, the stored position is at the start. The caret belongs at the end then.
   if (node === element && offset === 0) selection?.collapse(element, element.childNodes.length);
   else selection?.collapse(node, offset);
 }

@@ -11,7 +11,10 @@ beforeEach(() => {
   for (const element of document.body.children) element.getClientRects = () => [{}] as unknown as DOMRectList;
 });
 
-/** One of the film's own buttons has the keys: the page sees the film have them, but hears of none. */
+/**
+ * Presses a button of the video's own controls, and returns the IDs of the elements that get the focus. The page sees
+ * that the video has the focus, but receives no keys from it.
+ */
 function pressFilm(deed: string): string[] {
   const film = find('film');
   const led: string[] = [];
@@ -25,7 +28,7 @@ function pressFilm(deed: string): string[] {
 test.each([
   ['', 'film'],
   ['see you', 'text'],
-])('after a press on a film’s own button, who has written "%s" goes on with the %s', (words, place) => {
+])('a click on a video’s own button, after writing "%s", moves the focus to the %s', (words, place) => {
   find<HTMLTextAreaElement>('text').value = words;
   find('text').focus();
   find('text').dispatchEvent(new KeyboardEvent('keydown', { key: 'u', bubbles: true }));
@@ -33,13 +36,13 @@ test.each([
   expect(pressFilm('volumechange')).toEqual([place]);
 });
 
-test('whoever has come to such a button by keys stays there', () => {
+test('keeps the focus on a video’s own button that was reached with the keyboard', () => {
   find('film').dispatchEvent(new MouseEvent('pointermove', { bubbles: true }));
   find('film').dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
   expect(pressFilm('volumechange')).toEqual([]);
 });
 
-test('a film that has taken the place of its button has the keys', () => {
+test('a video that replaces its play button gets the focus', () => {
   const film = find<HTMLVideoElement>('film');
   film.autoplay = true;
   film.dispatchEvent(new Event('loadstart'));

@@ -1,17 +1,18 @@
 import { hasLostFocus } from '../controls/hasLostFocus';
 import { goesOnBeside } from './textMeant';
 
-/** What a film's own buttons do. */
+/** Events that are caused by a video's own buttons. */
 const DEEDS = ['play', 'pause', 'seeking', 'volumechange', 'ratechange', 'fullscreenchange'];
 
 /**
- * The browser tells the page nothing of a press on a film's own buttons, nor of any key after it, not even Escape. Whoever has
- * pressed one by mouse goes on with what they write, as beside any button, or else with the film itself.
+ * Moves the focus after a click on a video's own buttons: to the text that the user was writing, or else to the video.
+ * The browser doesn't report these clicks. The button would keep the focus, and the page would receive no keys, not
+ * even Escape.
  */
 export function leadFilmKeys(): void {
-  /** What the mouse was moved to last, unless Tab has led on since. */
+  /** The element that the mouse was moved to last. Null after Tab. */
   let pointed: EventTarget | null = null;
-  /** What had the keys before the film. */
+  /** The element that had the focus before the video. */
   let left: EventTarget | null = null;
   const listen = <Type extends keyof WindowEventMap>(type: Type, handle: (event: WindowEventMap[Type]) => void) =>
     window.addEventListener(type, handle, true);
@@ -32,7 +33,7 @@ export function leadFilmKeys(): void {
     (!isAlone && goesOnBeside(left, film) ? left : film).focus({ preventScroll: true });
   };
   for (const type of DEEDS) window.addEventListener(type, lead, true);
-  // It has taken the place of the button that was pressed for it.
+  // The video has replaced the button that the user has pressed to play it.
   listen('loadstart', ({ target: film }) => {
     if (film instanceof HTMLMediaElement && film.autoplay && hasLostFocus()) film.focus({ preventScroll: true });
   });

@@ -1,18 +1,22 @@
 import { goesOnBeside, isViewAwaited } from './textMeant';
 
 /**
- * Whoever clicks on a tab may go on to the next by keys, what can be dragged needs the press for that, and a navigation leads
- * away from the text.
+ * Buttons that don't take the focus from a half-written text. Others do: tabs need the focus for the arrow keys,
+ * elements can be dragged only if the press isn't blocked, and a `nav` leads away from the text.
  */
 const BUTTON = 'button:not([role="tab"], [draggable="true"] *, nav *)';
 const CONTROL = 'a, input, select, textarea, [contenteditable="true"], [tabindex]';
 
-/** The button that was pressed last, if the caret stayed in a text all the same, until the next key. */
+/** The last clicked button, if the focus has stayed in the text. Null after the next key. */
 let pressed: HTMLElement | null = null;
 
+/** True when the user has just clicked a button, and the focus has stayed in the text. */
 export const hasLeftCaret = (): boolean => pressed !== null && goesOnBeside(document.activeElement, pressed);
 
-/** Any key says what it is for, but for those that turn pages: they mean what was clicked, or what that has opened. */
+/**
+ * Called for each key. Page Up and Page Down are meant for what the user has clicked, so the button gets the focus
+ * first.
+ */
 export function endLeftCaret(key: string): void {
   if (/^Page/.test(key) && hasLeftCaret()) pressed?.focus({ preventScroll: true });
   pressed = null;
@@ -23,20 +27,27 @@ const isSelecting = (text: Element) =>
     ? text.selectionStart !== text.selectionEnd
     : getSelection()?.isCollapsed === false;
 
-/** Whoever presses a button amid a sentence goes on writing, unless the panel of that button has a text of its own. */
+/**
+ * Returns true when a click on a button must leave the focus in the text that the user is writing. Otherwise they would
+ * click "Play" beside their note, and the next Backspace or Enter would go to the button. False if the button's panel
+ * has another text box, because the user may want to type there.
+ */
 export function leavesCaret({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
-  // A right click presses nothing, wherever that would lead.
+  // A right click doesn't press the button, so any button can leave the focus in the text.
   const pressable = button === 2 ? 'button' : BUTTON;
   const control = target instanceof Element ? target.closest<HTMLElement>(`${pressable}, ${CONTROL}`) : null;
-  // A middle click pastes into what has the focus after it.
+  // A middle click can paste into the focused element, which must not be the text.
   const isPress = button !== 1 && control?.matches(pressable);
   const isLeft = isPress && goesOnBeside(text, control) && !text.contains(control) && !isSelecting(text);
   pressed = isLeft ? control : null;
   return pressed !== null;
 }
 
-/** What the click opens may still be on its way, or has taken the text away: then the button has the keys, as ever. */
+/**
+ * Called after each click. The clicked button gets the focus after all if the text has disappeared, or if a view is
+ * loading that the click has opened.
+ */
 export function settleCaret(): void {
   if (document.activeElement === document.body || isViewAwaited()) pressed?.focus({ preventScroll: true });
 }

@@ -2,12 +2,14 @@ import { afterPaint } from '../afterPaint';
 import { lastPress } from './hand';
 import { takeKeysAway } from './writing';
 
-/** Nobody sees that a row has moved, and holds back a click, in less. */
+/** Milliseconds that a user needs at least to notice that a row has moved, and to hold back a click. */
 const UNSEEN_MS = 280;
 
-/** Marks the element in which rows scroll, or one that comes and goes above them. */
+/** Marks an element in which rows scroll, or one that appears and disappears above them. */
 const LIST = '[data-moving-rows]';
-/** Rows, and what stands between them. A search's own buttons make way for what people wait for. */
+/**
+ * Rows, and buttons between them. Buttons of a search are left out, because the user expects results to replace them.
+ */
 const ROWS = 'li, button:not(li button, [data-search-row])';
 
 type OpenGone = (row: HTMLElement) => void;
@@ -17,15 +19,15 @@ interface Placed {
   box: DOMRect;
 }
 
-/** What lay where before rows moved. */
+/** The positions of all rows before they were moved. */
 interface View {
   lists: ReadonlyArray<Placed & { rows: readonly Placed[] }>;
-  /** Clicks mean it until then. */
+  /** Until this time, clicks are meant for the old positions. */
   until: number;
   openGone: OpenGone;
 }
 
-/** The oldest first. */
+/** Sorted by time, the oldest first. */
 let views: View[] = [];
 
 const place = (element: HTMLElement): Placed => ({ element, box: element.getBoundingClientRect() });
@@ -33,14 +35,14 @@ const place = (element: HTMLElement): Placed => ({ element, box: element.getBoun
 const isIn = ({ box }: Placed, { clientX: x, clientY: y }: MouseEvent) =>
   x >= box.left && x < box.right && y >= box.top && y < box.bottom;
 
-/** Some rows take clicks themselves. */
+/** Returns the element that opens a row: the row itself, or its button. */
 const openerOf = (row: HTMLElement) => (row.matches('button, li[tabindex]') ? row : row.querySelector('button'));
 
 const rowOf = (target: Element) => target.closest<HTMLElement>(`${LIST} li`) ?? target.closest<HTMLElement>('button');
 
 const CONTROLS = 'a[href], button, input, label, select, summary, li[tabindex], [role="option"], [role^="menuitem"]';
 
-/** Whether a click there may change the order of rows. Whoever opens a row, or clicks into a text, does no such thing. */
+/** True when a click on the element may change the order of rows. Opening a row or clicking into a text doesn't. */
 export function mayOrderRows(target: Element): boolean {
   const control = target.closest(CONTROLS);
   const row = target.closest<HTMLElement>(`${LIST} li`);
@@ -48,8 +50,9 @@ export function mayOrderRows(target: Element): boolean {
 }
 
 /**
- * For a change that moves rows, and is drawn at once. Until people can have seen that, a click means what lay there before;
- * `openGone` hears of a row that isn't drawn any more.
+ * Runs a change that moves rows, for example when a new message moves its chat to the top. For a short time afterwards,
+ * a click opens the row that was there before, because the user can't have seen the change yet. `openGone` is called if
+ * that row no longer exists.
  */
 export function moveRows(change: () => void, openGone: OpenGone = takeKeysAway): void {
   const lists = [...document.querySelectorAll<HTMLElement>(LIST)].map((list) => ({
@@ -60,25 +63,28 @@ export function moveRows(change: () => void, openGone: OpenGone = takeKeysAway):
   const now = performance.now();
   const view = { lists, until: Number.POSITIVE_INFINITY, openGone };
   views = [...views.filter(({ until }) => until > now), view];
-  // A busy page draws them much later than they are there.
+  // The time begins when the rows are painted, which can be much later on a busy page.
   afterPaint(() => {
     view.until = performance.now() + UNSEEN_MS;
   });
 }
 
-/** Who scrolls, or searches, knows what comes. */
+/** Forgets the old positions when the user scrolls or searches, because they expect rows to move then. */
 export function forgetMoves(): void {
   views = [];
 }
 
-/** For a click on rows that have just moved: opens what lay there before, and tells whether that was something else. */
+/**
+ * Handles a click on rows that have just moved: opens the row that was there before. Returns true if that was another
+ * row.
+ */
 export function openMeantRow(click: MouseEvent): boolean {
   const pressed = lastPress();
-  // The keyboard and programs count no clicks.
+  // Clicks by keyboard or by code have `detail` 0.
   if (click.detail === 0 || !pressed) return false;
   const target = click.target as Element;
   const listNow = target.closest(LIST);
-  // When it was pressed: a busy page hears of it later.
+  // Compares the time of the press, because a busy page receives the click later.
   const view = listNow && views.find(({ until }) => pressed.timeStamp < until);
   const list = view?.lists.find((each) => isIn(each, click));
   if (!view || !list) return false;
@@ -87,7 +93,7 @@ export function openMeantRow(click: MouseEvent): boolean {
   if (meant ? meant.element === row : list.element === listNow) return false;
   const control = target.closest('button');
   const isSmall = control !== null && row !== null && control !== openerOf(row);
-  // Whoever lets go elsewhere has dragged, or thought better of it.
+  // If the press was on another row, the user has dragged or changed their mind.
   if (!meant || isSmall || !isIn(meant, pressed)) return true;
   if (meant.element.isConnected) openerOf(meant.element)?.click();
   else view.openGone(meant.element);

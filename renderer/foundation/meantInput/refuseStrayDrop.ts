@@ -1,8 +1,9 @@
 import { isTextField } from './writing';
 
 /**
- * A file or link that was dropped beside the places that take one would open in a window of its own. Hears of a drag after
- * all of them. What one writes in takes links as words. It lets a file be held over it unasked, and takes pictures alone.
+ * Prevents the browser from opening a dropped file or link in a new window. Runs after all drop targets. Text fields
+ * accept links as text. Rich text editors allow every file to be dragged over them, but accept only images, so other
+ * files are refused on the drop.
  */
 export function refuseStrayDrop(event: DragEvent): void {
   const { type, defaultPrevented, dataTransfer } = event;

@@ -1,37 +1,44 @@
 import { isPageCovered } from '../dialogs/useIsTopDialog';
 import { comingViews } from './viewChanges';
 
-/** Searches are short: nobody is written to there. */
+/** Text fields in which the user writes messages and notes. Searches have a single line. */
 const LONG_TEXT = 'textarea, [contenteditable="true"]';
-/** What has a use for letters, or has opened something that does. */
+/** Elements that use letters themselves, and buttons whose menu is open. */
 const LETTERED = 'select, em-emoji-picker, [aria-haspopup][aria-expanded="true"], [data-draft]';
-/** Whoever does something in one of these means that, not what lies behind or beside it. */
+/** Areas that keep their keys. Letters typed there never go to a text box outside. */
 const OWN_KEYS = 'search, [role="search"], [role="dialog"], [role="menu"], [data-portal] [role="toolbar"], :fullscreen';
 
-/** A panel in which one writes to somebody names the field for that: `data-composer` is its id. */
+/**
+ * Returns the panel that contains the element and has its own text box, such as a chat or a thread. `data-composer` is
+ * the ID of the text box.
+ */
 const panelOf = (element: Element) => element.closest<HTMLElement>('[data-composer]');
 
 interface Text {
   element: HTMLElement;
   panel: HTMLElement | null;
-  /** Since the last click into it. */
+  /** True when the user has typed in it since their last click there. */
   isWritten: boolean;
 }
 
-/** What the person did something with last, and the panel of that. */
+/** The element that was clicked or focused last, and its panel. */
 let place: Element | null = null;
 let panel: HTMLElement | null = null;
-/** Where they had the caret, the last one first. */
+/** The text fields that have had the focus, the latest first. */
 let texts: Text[] = [];
-/** Whoever comes to a button by keys presses it with a space. */
+/** True when the user has moved the focus with the keyboard. Space then presses the focused button. */
 let isLedByKeys = true;
-/** What they have asked for and isn't there yet: their next words may be meant for that. */
+/** The request for a view that the user has opened, while it is loading. What they type may be meant for that view. */
 let awaited: Promise<unknown> | null = null;
 
-/** How to bring back the field of a draft that isn't drawn at the moment, such as one that was scrolled away. */
+/** Functions that bring back a text field, for example when its message was scrolled away. Keyed by `data-draft`. */
 export const awayFields = new Map<string, () => void>();
 
-/** For the answer that brings what they have asked for: until it has come, whatever it says, or they click. */
+/**
+ * Takes the request for a view that the user has opened, and returns it. Until it ends or the user clicks, letters
+ * don't move the focus to a text box. Otherwise the first words for a new chat could end up in the message to the
+ * previous one.
+ */
 export function awaitView<Answer>(answer: Promise<Answer>): Promise<Answer> {
   awaited = answer;
   const end = () => {
@@ -41,7 +48,7 @@ export function awaitView<Answer>(answer: Promise<Answer>): Promise<Answer> {
   return answer;
 }
 
-/** What a click has asked for may still be on its way. */
+/** True while a view is loading that the user has opened. */
 export const isViewAwaited = (): boolean => awaited !== null || comingViews.size > 0;
 
 const isShown = (text: Element) => text.getClientRects().length > 0 && !text.closest('[inert]');
@@ -50,20 +57,26 @@ const isThere = ({ element }: Text) => isShown(element) || awayFields.has(elemen
 const hasWords = (text: Element | null) =>
   (text instanceof HTMLTextAreaElement ? text.value : (text?.textContent ?? '')).trim() !== '';
 
-/** A message waits there half written; a note always has words, and is written in by whoever types. */
+/**
+ * True when the user is in the middle of a text: a message that isn't empty, or a note in which they have typed. A note
+ * always contains text, so that isn't enough.
+ */
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
-/** Whoever only reads a note may press "Play" again by a space, but nobody presses the button of a menu twice. */
+/**
+ * True when the user will probably continue the text after a click on the button, because it is half-written, or
+ * because the button opens a menu beside a note. Otherwise, Space presses the button again, such as "Play".
+ */
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);
 
-/** Whether they had the caret there last, though a button may have the keys by now. */
+/** True when the user was in this text last, even if a button has the focus now. */
 export const hadCaretLast = (text: Element): boolean => texts[0]?.element === text;
 
 /**
- * Whether somebody goes on there after a click on a button: amid a sentence, or in a note beside which they open a menu.
- * Unless the panel of the button has another text, which they may mean. A correction would be thrown away by an Escape that
- * is meant for the button's menu.
+ * True when the user will probably continue this text after a click on the button. False if the button's panel has
+ * another text box, because they may mean that one. Also false for an edited message: the Escape that closes the
+ * button's menu would discard the edit.
  */
 export function goesOnBeside(text: EventTarget | null, button: Element | null): text is HTMLElement {
   const own = texts.find(({ element }) => element === text);
@@ -72,21 +85,21 @@ export function goesOnBeside(text: EventTarget | null, button: Element | null): 
   return !button || [null, own.panel].includes(panelOf(button));
 }
 
-/** Takes note of a click, or a move of the focus. */
+/** Remembers where the user is. Called for each click and each change of the focus. */
 export function notePlace({ type, target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return;
-  // A click meets one of its lines.
+  // The target of a click can be a line within the text field.
   const element = target.closest<HTMLElement>(LONG_TEXT);
   if (element) {
     const isWritten = type !== 'mousedown' && texts.some((text) => text.element === element && text.isWritten);
     const others = texts.filter((text) => text.element !== element && isThere(text));
     texts = [{ element, panel: panelOf(element), isWritten }, ...others];
   }
-  // A screen reader presses by a click without a number.
+  // A screen reader clicks with `detail` 0. That counts as the keyboard.
   if (type === 'mousedown') isLedByKeys = detail === 0;
   if (element || type === 'mousedown') awaited = null;
   place = target;
-  // What floats over the page belongs to what it was opened from.
+  // A menu or popup is outside the panel in the DOM, but belongs to the panel in which it was opened.
   if (!target.closest('[data-portal]')) panel = panelOf(target);
 }
 
@@ -95,38 +108,48 @@ export function noteWords(field: Element | null): void {
   if (text) text.isWritten = true;
 }
 
-/** What a click has opened is left by keys, too, and in a text they move the caret: that doesn't count. */
+/**
+ * Called for each key. Notes when the user moves the focus with the keyboard. Arrow keys in a text field don't count,
+ * and neither do keys in a menu or dialog, which a click may have opened.
+ */
 export function noteLead(key: string, focused: Element | null): void {
   const isLead = key === 'Tab' || (/^(Arrow|Home$|End$)/.test(key) && !focused?.matches(`input, ${LONG_TEXT}`));
   if (isLead && !focused?.closest(OWN_KEYS)) isLedByKeys = true;
 }
 
 /**
- * Which text a letter or space is for that is typed on a button, on a message or on nothing: that which had the caret last. In
- * a panel with another one it may be meant for that: then for "nobody". Null is for what has the focus.
+ * Returns the text field that should get a letter or space when a button, a message or nothing has the focus. For
+ * example, the user clicks on a message to read it and then continues their own, whose next letters would otherwise be
+ * lost. Returns "nobody" when the key may be meant for either of two texts, and null when the focused element should
+ * get it.
  */
 export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'nobody' | null {
   const isFree = focused === document.body;
   const at = isFree && place?.isConnected ? place : focused;
   if (awaited || isPageCovered() || focused.matches(LETTERED) || at.closest(OWN_KEYS)) return null;
-  // One that was closed leads back to what was written before it opened.
+  // If the panel was closed, the user continues the text that they were writing before it opened.
   const beside = isFree ? (panel?.isConnected ? panel : null) : panelOf(focused);
   const composer = document.getElementById(beside?.dataset.composer ?? '');
   const last = texts.find(isThere);
   if (isSpace) {
     const isAmid = hasWords(composer) || (last && goesOn(last, focused));
-    // Without a sentence it presses the button again, as one that plays a film: but never leads to another chat.
+    // Without a half-written text, Space presses the button again, for example to pause a video. The chat list is an
+    // exception, because Space could open another chat there.
     if (isLedByKeys || !(isAmid || focused.closest('[data-chat-id]'))) return null;
   }
   if (!last) return composer;
   if (beside) return last.panel === beside ? last.element : 'nobody';
-  // Half a sentence whose text doesn't show any more isn't for the one before.
+  // True when the user's latest text is half-written but no longer visible. What they type next must not end up in an
+  // older text.
   const isCovered = texts.find((text) => isThere(text) || isSentence(text)) !== last;
   if (isLedByKeys) return null;
   return isCovered ? 'nobody' : last.element;
 }
 
-/** For what a click has opened amid a sentence, as it closes: the sentence goes on. What keys have opened leads back to its button. */
+/**
+ * Called when something closes that the button has opened, such as a menu. Returns the focus to the text that the user
+ * was writing. If there is none, or if they have used the keyboard, the button gets it.
+ */
 export function giveKeysBack(button: HTMLElement | null): void {
   const last = isLedByKeys ? null : (texts.find(isThere)?.element ?? null);
   (goesOnBeside(last, button) ? last : button)?.focus({ preventScroll: true });

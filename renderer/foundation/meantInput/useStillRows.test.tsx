@@ -17,7 +17,7 @@ const startsWith = (shown: readonly string[], latest: readonly string[]) =>
 
 function List({ names, search = '', more = false }: { names: readonly string[]; search?: string; more?: boolean }) {
   const rows = useStillRows({
-    // Made anew at each drawing, as some lists do.
+    // A new array for each render, as in some lists.
     latest: [...names],
     isStill: startsWith,
     choice: search,
@@ -45,7 +45,7 @@ const shown = () => [...document.querySelectorAll('li')].map(({ textContent }) =
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 let x = 0;
 
-/** What the pointer does at the first row. */
+/** Sends a pointer event, by default to the first row. */
 async function point(type: string, target = document.querySelector('li button')): Promise<void> {
   x += type === 'pointermove' ? 1 : 0;
   const event = new MouseEvent(type, { clientX: x, clientY: 5, detail: 1, bubbles: true, cancelable: true });
@@ -58,7 +58,7 @@ async function click(target?: Element | null): Promise<void> {
 }
 
 beforeAll(() => {
-  // Once, so that the time goes on from test to test.
+  // Called only once, so that the time continues from test to test.
   vi.useFakeTimers({
     toFake: ['setTimeout', 'clearTimeout', 'performance', 'requestAnimationFrame', 'cancelAnimationFrame'],
   });
@@ -85,7 +85,7 @@ beforeEach(async () => {
   await pass(5000);
 });
 
-it('lets rows lie still while the pointer moves, and for half a second after', async () => {
+it('does not move rows while the pointer moves, and for half a second afterwards', async () => {
   await point('pointermove');
   await show(<List names={['b', 'a', 'c']} />);
   for (let step = 0; step < 10; step += 1) {
@@ -98,7 +98,7 @@ it('lets rows lie still while the pointer moves, and for half a second after', a
   expect(shown()).toBe('bac');
 });
 
-it('lets rows lie still under a press of a hand that has rested', async () => {
+it('does not move rows while the mouse button is pressed', async () => {
   await point('pointerdown');
   await show(<List names={['b', 'a', 'c']} />);
   await pass(400);
@@ -117,7 +117,7 @@ test.each([
   ['what a click does', () => clickMenu().then(turn), 'cab'],
   ['not what comes after a click on a row', () => click().then(turn), 'abc'],
   ['not what a message does right after a click', () => clickMenu().then(rowMovesByItself).then(turn), 'abc'],
-])('shows at once: %s', async (_what, change, expected) => {
+])('shows immediately: %s', async (_what, change, expected) => {
   await point('pointermove');
   await change();
   expect(shown()).toBe(expected);
@@ -136,7 +136,7 @@ test.each([
   expect(opened).toEqual([expected]);
 });
 
-it('counts the time from when a busy page has drawn the rows', async () => {
+it('counts the time from when a busy page has painted the rows', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => Number(setTimeout(draw, 150)));
   await show(<List names={['b', 'a', 'c']} />);
   await pass(150);
@@ -148,7 +148,7 @@ it('counts the time from when a busy page has drawn the rows', async () => {
   expect(opened).toEqual(['a', 'b']);
 });
 
-it('opens what was searched for, not the button that lay there until then', async () => {
+it('opens a search result, not the button that was there before', async () => {
   await show(<List names={[]} search="d" more />);
   await act(async () => moveRows(() => flushSync(() => void show(<List names={['d']} search="d" more />))));
   await click();

@@ -6,24 +6,24 @@ import { takeKeysAway } from './writing';
 
 interface StillRows<Rows> {
   latest: Rows;
-  /** Whether all that shows stays where it is. Rows may come below. */
+  /** Returns true when no visible row moves. Rows may be added below. */
   isStill: (shown: Rows, latest: Rows) => boolean;
-  /** What the person has chosen to see. */
+  /** The search or filter that the user has chosen. */
   choice?: string;
-  /** Hears of a click on a row that isn't drawn any more. */
+  /** Called for a click on a row that no longer exists. */
   openGone?: (row: HTMLElement) => void;
 }
 
 /**
- * For rows that move by themselves, as chats do with each message. They lie still while a hand is on its way to one of them,
- * and move once it rests. What the person does to rows, or chooses to see, shows at once.
+ * Returns the rows to show in a list that changes by itself, as chats do with each message. While the pointer moves,
+ * the order stays the same, so that the user doesn't click the wrong row. Changes by the user are shown immediately.
  */
 export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
   const { latest, isStill, choice = '', openGone = takeKeysAway } = options;
   const drawn = useRef({ rows: latest, choice });
-  /** What may move rows, and whether the person has done that. */
+  /** The rows that aren't shown yet. `isOwn` is true when the user has caused the change. */
   const awaited = useRef<{ rows: Rows; isOwn: boolean } | null>(null);
-  /** For the next drawing. */
+  /** True when the next render may move rows. */
   const mayMove = useRef(false);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const { current: before } = drawn;
@@ -47,7 +47,7 @@ export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
       redraw();
     };
     if (!isOwn) return whenHandRests(() => moveRows(() => flushSync(move), openRow));
-    // Drawn before anybody sees the rows as they were.
+    // Rendered before the next frame, so that the old order isn't visible.
     moveRows(move, openRow);
     return undefined;
   }, [isFree, latest, choice, isStill]);

@@ -2,16 +2,20 @@ let count = 0;
 let changedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * Keys mean something else from now on. Every move of the focus counts by itself; what changes under the keys without one,
- * such as a list that closes over an input, says so here.
+ * Called when keys get another meaning although the focus stays, for example when the suggestions over a text field
+ * close. Otherwise a double Enter would choose a suggestion and also send the message. Changes of the focus are noticed
+ * without a call.
  */
 export function viewHasChanged(): void {
   count += 1;
   changedAt = performance.now();
 }
 
-/** How often the view has changed, and when last. */
+/** Returns how often the view has changed, and when it last did. */
 export const viewChanges = () => ({ count, changedAt });
 
-/** Each stands for a view that is drawn, but has nothing to show yet. */
+/**
+ * Contains one object for each view that is open but still loading. Letters and Enter do nothing meanwhile, unless a
+ * text field has the focus.
+ */
 export const comingViews = new Set<object>();

@@ -6,22 +6,28 @@ import { comingViews } from './viewChanges';
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
 const TEXT_FIELD = `textarea, [contenteditable="true"], input:not(${NO_TEXT.map((type) => `[type="${type}"]`).join()})`;
 
-/** Where a dialog has the focus and letters mean nothing. */
+/** A dialog, or a button or checkbox in it. Letters have no use there. */
 const WORDLESS = '[aria-modal="true"], [aria-modal="true"] :is(button, [type="checkbox"])';
 
 export const isTextField = (element: Element | null): boolean => element?.matches(TEXT_FIELD) === true;
 
-/** `draft` names what is written there: a field may be drawn anew for the same, or go on to show another. */
+/**
+ * A text field, and its `data-draft`, which identifies the text. A field can be recreated for the same text, and it can
+ * change to another one.
+ */
 interface Field {
   element: Element | null;
   draft: string | null;
 }
 
-/** Where somebody is in the middle of writing: from a letter on until they do anything else. */
+/**
+ * The field in which the user is typing. Null after a click or any key that types nothing. `element` is null after
+ * `takeKeysAway`.
+ */
 let written: Field | null = null;
-/** What a dialog that came up meanwhile would have focused. */
+/** The element that a dialog wanted to focus while the user was typing. Tab, Escape or Enter moves the focus there. */
 let waiting: HTMLElement | null = null;
-/** The field that a dialog has taken the focus from, until somebody turns to the dialog. */
+/** The text field from which a dialog has taken the focus. Null once the user does something in the dialog. */
 let covered: Field | null = null;
 
 const toField = (element: Element): Field => ({ element, draft: element.getAttribute('data-draft') });
@@ -31,52 +37,71 @@ function isWrittenIn(element: Element): boolean {
   return draft === null ? field === written?.element : draft === written?.draft;
 }
 
-/** The field itself, or the one that was drawn anew since for the same draft. */
+/** Returns the field, or the one that has replaced it for the same draft. */
 export function presentField(field: HTMLElement): HTMLElement {
   const { draft } = field.dataset;
   const successor = draft && !field.isConnected ? `[data-draft="${CSS.escape(draft)}"]` : null;
   return (successor && document.querySelector<HTMLElement>(successor)) || field;
 }
 
-/** Whether the keys are waiting for this very field. */
+/** True when the user is typing the text of this field. The field itself may be new, because it was recreated. */
 export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
 
-/** Somebody is in the middle of writing here, and should keep before them what they write in. */
+/**
+ * True while the user is typing in this window. Views that open by themselves must not cover the text. Also true after
+ * `takeKeysAway`, until the user does something else.
+ */
 export const isWriting = (): boolean => written !== null && document.hasFocus();
 
 let letters = 0;
 
-/** Tells later whether the person has written nothing since: a late answer must not come between. */
+/**
+ * Returns a function that is true as long as the user hasn't typed anything since. With it, a late response can avoid
+ * interrupting them.
+ */
 export function whileNotWriting(): () => boolean {
   const before = letters;
   return () => letters === before;
 }
 
-/** For a view that goes by itself: what takes its place has no keys before a click, Tab or Escape. */
+/**
+ * Called when a view closes by itself, for example because the user was removed from a channel. What they type then
+ * goes nowhere until a click, Tab or Escape. Otherwise the rest of their message could be sent to another chat.
+ */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
-  // A move of the caret or a paste gives the keys back, but says nothing of whom the next words are for.
+  // An arrow key or a paste resets `written`. This request never ends, so that letters still don't move the focus to a
+  // text box until the user clicks.
   void awaitView(new Promise(() => {}));
 }
 
-/** Whether code may place the caret there, which would bring the focus along. */
+/**
+ * False when `focus()` has no effect on this element, because the user is typing elsewhere. Also check this before you
+ * place the caret, which would move the focus too.
+ */
 export const mayTakeFocus = (element: Element): boolean => !written || isWrittenIn(element);
 
-/** The person has done something else, and may be led anywhere by it. */
+/** Called when the user does something other than typing, such as a click. Any element can take the focus again. */
 export function endWriting(): void {
   written = null;
   waiting = null;
   covered = null;
 }
 
-/** What moves the focus without asking for it here is the person, or a program that reads the screen to them. */
+/**
+ * Called when an element has got the focus. If the user was typing elsewhere, they or their screen reader have moved
+ * it, because `focus()` would have had no effect. The typing has then ended.
+ */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
   else if (!written) waiting = null;
   if (isTextField(target as Element)) covered = null;
 }
 
-/** A letter, or what corrects one; also while an input method composes it. */
+/**
+ * True for keys that change a text: letters, Backspace, Delete and Shift+Enter. Also true for every key of an input
+ * method.
+ */
 export const isText = (event: KeyboardEvent): boolean => {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
   const isCommand = (altKey || ctrlKey || metaKey) && !event.getModifierState('AltGraph');
@@ -90,21 +115,28 @@ export const isText = (event: KeyboardEvent): boolean => {
 export const isPaste = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
   (ctrlKey || metaKey) && !altKey && key.toLowerCase() === 'v';
 
-/** The text that a dialog has come up over: somebody goes on there after an Enter, or a move of the caret. */
+/**
+ * Returns the text field from which the dialog has taken the focus. Null if the focused element uses letters itself, or
+ * if the field shows another text by now.
+ */
 function textBelow(dialog: Element): HTMLElement | null {
   if (!covered || !dialog.matches(WORDLESS)) return null;
   const field = presentField(covered.element as HTMLElement);
   return field.isConnected && toField(field).draft === covered.draft ? field : null;
 }
 
-/** A letter or space where it means nothing is for the text below, or beside. Leads the keys there, and tells whether. */
+/**
+ * Called when the user types while no text field has the focus. Moves the focus to the text that they probably mean,
+ * and returns true if that has worked. `isSpace` is true for a space that may be meant for the focused button.
+ */
 export function goOnWriting(isSpace = false): boolean {
   const focused = document.activeElement as HTMLElement | null;
   if (!focused || isTextField(focused)) return false;
   const below = isSpace ? null : textBelow(focused);
   const meant = below ?? textMeant(focused, isSpace);
   if (meant === 'nobody') {
-    // Nothing must reach people for whom it wasn't written, nor may a space among the words press a button.
+    // The words could reach the wrong people. The next keys do nothing either, so that a space among them doesn't press
+    // a button.
     takeKeysAway();
     return false;
   }
@@ -114,28 +146,33 @@ export function goOnWriting(isSpace = false): boolean {
   field.focus({ preventScroll: true });
   if (below) waiting = focused;
   if (document.activeElement !== field) return false;
-  // What is selected there must not give way to the letter.
+  // The letter must not replace selected text.
   const selection = getSelection();
   if (field instanceof HTMLTextAreaElement) field.selectionStart = field.selectionEnd;
   else if (selection?.focusNode && field.contains(selection.focusNode)) selection.collapseToEnd();
   return true;
 }
 
-/** Takes note of a key, and tells whether it was meant for a field that has gone, or for what a dialog covers. */
+/**
+ * Called for each key. Moves the focus to the text or dialog for which the key is meant. Returns true when the key must
+ * be ignored, for example because its text field was removed while the user was typing.
+ */
 export function noteKey(event: KeyboardEvent): boolean {
   const { key } = event;
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
   const isWord = isLetter || isPaste(event);
-  // It is meant for what has been opened, and would only press the same button again.
+  // The user is typing for the view that is loading. Enter or Space would only press the button again that has opened
+  // it.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
   endLeftCaret(key);
   noteLead(key, document.activeElement);
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
-  // The others would do something there, or delete what nobody looks at.
+  // Enter, Backspace and Delete stay with the focused element. In the text, they would change something that the user
+  // isn't looking at.
   const isWritten = isWord && !['Enter', 'Backspace', 'Delete'].includes(key);
-  // What had the focus would take a space for itself.
+  // Otherwise the element that had the focus would react to the space too.
   if (isWritten && goOnWriting(key === ' ') && key === ' ') event.stopImmediatePropagation();
   const focused = document.activeElement;
   const dialog = waiting?.isConnected ? waiting : null;
@@ -161,8 +198,10 @@ export function noteKey(event: KeyboardEvent): boolean {
 }
 
 /**
- * Lets nothing on the page take the focus from whoever writes, nor hand their keys on when their field has gone: the
- * toolkit's dialogs, a panel that has loaded late, an upload that ends. It is theirs again with a click, Tab or Escape.
+ * Replaces `focus()` for the whole page. While the user is typing, it has no effect on other elements. Otherwise a
+ * panel that has loaded late would get the second half of their sentence. If the text field is removed meanwhile,
+ * nothing gets the focus. This ends when the user clicks or presses a key that doesn't type text. To find out whether a
+ * call was refused, check `mayTakeFocus` before it.
  */
 export function guardFocus(): void {
   const { focus } = HTMLElement.prototype;
@@ -170,14 +209,14 @@ export function guardFocus(): void {
     const dialog = this.closest('[aria-modal="true"]');
     if (mayTakeFocus(this)) {
       const left = document.activeElement;
-      // Whoever has opened it by a click means what they do next for that.
+      // If the user has opened the dialog with a click, the next letters are meant for the dialog.
       const isCovering = dialog && left && !dialog.contains(left) && isTextField(left) && !hasLeftCaret();
       if (isCovering) covered = toField(left);
       focusAtCaret(this, () => focus.call(this, options));
       return;
     }
     if (dialog) waiting = this;
-    // The field shows another draft than the one that was written in it.
+    // The element already has the focus, but it shows another text by now. The user's next letters don't belong there.
     if (this === document.activeElement) this.blur();
   };
 }

@@ -2,7 +2,7 @@ import { isValidElement, type ReactNode } from 'react';
 import { currentDomain } from '../addresses';
 import { isTenantUrl, readAddress } from '../isTenantUrl';
 
-/** Signs that turn round what follows them, so that a text reads otherwise than it is written. */
+/** Control characters that reverse the text after them, so that it looks different from what it says. */
 const TURNING = /[\u202a-\u202e\u2066-\u2068]/;
 const MAIL_ADDRESS = /[^\s<>()[\]:;,"]{1,64}@[\p{L}\d.-]{1,255}[\p{L}\d]/gu;
 const SHOWN_HOST = /(?:[\p{L}\d-]{1,63}\.){1,9}\p{L}{2,}(?![\p{L}\d-])/u;
@@ -21,7 +21,7 @@ function decoded(path: string): string {
   }
 }
 
-/** Whom a mail would go to whose link shows somebody else's address. */
+/** Returns the recipient of a mail link whose text shows another address, otherwise null. */
 function hiddenRecipient(text: string, path: string): string | null {
   const recipient = decoded(path).trim();
   const isAnother = (shown: string) => shown.toLowerCase() !== recipient.toLowerCase();
@@ -29,8 +29,8 @@ function hiddenRecipient(text: string, path: string): string | null {
 }
 
 /**
- * Where a link leads whose text names another host; null for one that hides nothing. The company's own pages deceive nobody,
- * and their links are often named after a file, which reads like a host.
+ * Returns the host of a link whose text names another host, otherwise null. Links to the company's own pages are
+ * trusted. Their text is often a file name, which looks like a host.
  */
 export function hiddenHost(content: ReactNode, address: string): string | null {
   const target = URL.parse(address);
@@ -42,7 +42,7 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
     const shown = readAddress(SHOWN_HOST.exec(word)?.[0])?.host.replace(/^www\./, '');
     return shown !== undefined && !`.${target.hostname}`.endsWith(`.${shown}`);
   };
-  // Marks that nobody sees could part a name, and several signs look like its dots.
+  // Invisible characters could split a host name, and several characters look like dots.
   return text
     .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, '')
     .normalize('NFKC')
@@ -55,14 +55,14 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
 
 interface LinkTextProps {
   address: string;
-  /** What people read there, where the children draw it themselves. */
+  /** The visible text, if the children are components that render it. */
   label?: string;
   children: ReactNode;
 }
 
 /**
- * What a link shows: whoever would be misled learns where it leads before they open it. Marks in the text that turn its
- * direction round leave the host as it is.
+ * The text of a link. If it names another host, the real one is added in brackets, so that the user isn't misled. `bdi`
+ * keeps the real host readable if the text contains control characters.
  */
 export function LinkText({ address, label, children }: LinkTextProps) {
   const host = hiddenHost(label ?? children, address);

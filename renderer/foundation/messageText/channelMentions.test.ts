@@ -16,7 +16,7 @@ beforeEach(() => {
   setChannelResolver(null);
 });
 
-it('shows a channel by its current name, else by what is known of it, else as written', () => {
+it('shows the current name of a channel, or else the last known name, or else the written one', () => {
   const markup = '#[old](channel:40)';
   const known = { id: 40, name: 'known', isPrivate: false, archived: false };
   const privateLabel = translator.__('chat_channel_mention_private');
@@ -33,7 +33,7 @@ it('shows a channel by its current name, else by what is known of it, else as wr
   expect(renderChannelMentions(`${markup} #[x](channel:0)`, [known])).toBe('#current #[x](channel:0)');
 });
 
-it('writes a channel so that its name cannot end the markup', () => {
+it('removes characters from a channel’s name that would end the markup', () => {
   expect(makeChannelMention(4, 'a]\nb[')).toBe('#[a  b](channel:4)');
   expect(makeChannelMention(4, ' ')).toBe('#[private-channel](channel:4)');
   const texts = ['#[a](channel:4)', '#[a](channel:4)', '](channel:4)'];

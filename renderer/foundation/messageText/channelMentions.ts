@@ -1,7 +1,7 @@
 import type { RootState } from '../store/store';
 import { translator } from '../text/translator';
 
-/** A channel that somebody named in a message: its room, as far as the server told of it. */
+/** A channel that is mentioned in a message, with the details that the server has sent. */
 export interface KnownChannel {
   id: number;
   name: string | null;
@@ -19,19 +19,19 @@ type ChannelResolver = (roomId: number) => ChannelInfo | null | undefined;
 export type ResolvedChannel =
   { kind: 'channel'; name: string; archived: boolean } | { kind: 'private' } | { kind: 'unknown'; label: string };
 
-/** A name in markup, as the source of a pattern. Without its limit, a long text of brackets would stop the page. */
+/** The pattern of a name in markup. Without the length limit, a long text of brackets would freeze the page. */
 export const MARKUP_NAME = String.raw`\[([^\]]{1,1000})\]`;
 
 export const channelMentionPattern = new RegExp(String.raw`#${MARKUP_NAME}\(channel:(\d+)\)`, 'g');
 
-/** What the markup calls a channel whose name its writer may not tell. */
+/** Replaces the name of a private channel in markup. */
 const NAMELESS = 'private-channel';
 const MARK = '](channel:';
 
 const namesById = new Map<number, KnownChannel>();
 let installedResolver: ChannelResolver | null = null;
 
-/** A safe whole number above 0, given as a number or in digits. */
+/** Accepts a safe integer above 0 as a number or as digits. Returns null for anything else. */
 export function positiveIdOrNull(value: unknown): number | null {
   const id = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : value;
   return Number.isSafeInteger(id) && (id as number) > 0 ? (id as number) : null;
@@ -61,7 +61,7 @@ export function setChannelResolver(resolver: ChannelResolver | null): void {
   installedResolver = resolver;
 }
 
-/** The name that a channel has now, when the person's chat list knows it. */
+/** Returns the current name of a channel. Null when it isn't in the user's chat list. */
 export function channelInfoFromChats({ byId, chatIdsByRoom }: RootState['chats'], roomId: number): ChannelInfo | null {
   const chat = byId.get(chatIdsByRoom.get(roomId)?.[0]);
   const name = chat?.isChannel || chat?.roomType === 'channel' ? chat.name?.trim() : '';
@@ -97,7 +97,7 @@ export function renderChannelMentions(text: string, known?: readonly KnownChanne
   });
 }
 
-/** A name as markup can hold it: brackets and line breaks would end the markup early. */
+/** Prepares a name for markup. Brackets and line breaks would end the markup early. */
 export const markupName = (name: string | null | undefined): string => (name ?? '').replace(/[[\]\r\n]/g, ' ').trim();
 
 export const makeChannelMention = (roomId: number | string, name: string | null | undefined): string =>

@@ -5,7 +5,7 @@ import { parseDetectedTime } from './parseDetectedTime';
 
 const found = (text: string) => detectItems(text).map((item) => `${item.kind}:${item.text}`);
 
-describe('what can be acted on in a text', () => {
+describe('detected items', () => {
   it.each([
     ['see https://x.example/a(b). Or www.y.example, ok', ['link:https://x.example/a(b)', 'link:www.y.example']],
     ['(at https://x.example/a) or “https://x.example/b”!', ['link:https://x.example/a', 'link:https://x.example/b']],
@@ -68,7 +68,7 @@ describe('a written time', () => {
   );
 });
 
-it('turns items of a markdown tree into links, and leaves links alone', () => {
+it('turns items in a Markdown tree into links, and does not change existing links', () => {
   const text = (value: string) => ({ type: 'text', value });
   const link = { type: 'link', url: 'x', children: [text('task #1')] };
   const tree = { type: 'root', children: [{ type: 'paragraph', children: [text('do task #1 now'), link] }] };
@@ -84,7 +84,7 @@ it('turns items of a markdown tree into links, and leaves links alone', () => {
   expect([parseDetectedLink('detected:phone:%'), parseDetectedLink('https://x')]).toEqual([null, null]);
 });
 
-it('tells where an item leads', () => {
+it('returns the address of an item', () => {
   expect([phoneHref(' +1 (555) 12'), phoneHref('555-1')]).toEqual(['tel:+155512', 'tel:5551']);
   expect(['iss-1', 'Task #12', 'task 12'].map(referencePath)).toEqual(['/case/ISS-1', '/apps/tasks/my_tasks/12', null]);
 });

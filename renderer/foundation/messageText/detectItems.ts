@@ -8,14 +8,14 @@ interface DetectedItem {
   kind: DetectedKind;
   text: string;
   start: number;
-  /** The place after the last character. */
+  /** The index after the last character. */
   end: number;
 }
 
 interface Detector {
   kind: DetectedKind;
   pattern: RegExp;
-  /** Stands in every text that the pattern may fit, and is found far sooner. */
+  /** A much faster pattern. If it isn't found in a text, `pattern` can't match either. */
   hint?: RegExp;
   isMeant?: (found: string, before: string) => boolean;
 }
@@ -28,7 +28,7 @@ function isPhoneNumber(found: string): boolean {
   return digits.length === 10 || (digits.length === 11 && digits.startsWith('1'));
 }
 
-/** Words and bare numbers that may be a time count as one only beside something that makes them one. */
+/** Ambiguous texts, such as "may 5" or "noon", only count as a time if the text around them makes them clear. */
 function isTime(found: string, before: string): boolean {
   const time = parseDetectedTime(found);
   if (!time) return false;
@@ -39,7 +39,10 @@ function isTime(found: string, before: string): boolean {
 
 const NO_ADDRESS = String.raw`\s<>"“”„«»\x60`;
 const IN_BRACKETS = String.raw`\([^${NO_ADDRESS}()]*\)|\[[^${NO_ADDRESS}[\]]*\]`;
-/** An address ends before quotation marks, and holds brackets in pairs: what it stands in is no part of it. */
+/**
+ * The pattern of an address. It ends before quotation marks and unpaired brackets, because these belong to the
+ * surrounding text.
+ */
 export const ADDRESS = String.raw`(?:[^${NO_ADDRESS}()[\]]|${IN_BRACKETS})*(?:[^${NO_ADDRESS}()[\]{}.,;:!?'’…*~]|${IN_BRACKETS})`;
 export const LINK_PATTERN = new RegExp(
   String.raw`(?:(?:https?|ftps?|sftp|smtp|pop3|imap|ssh|telnet|rdp):\/\/|(?<![\w@.-])www\.)${ADDRESS}`,
@@ -47,7 +50,7 @@ export const LINK_PATTERN = new RegExp(
 );
 export const EMAIL_PATTERN = /(?<![\w.%+-])[a-z0-9._%+-]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}(?![\w-])/gi;
 
-/** In this order: an item that an earlier one overlaps is none. */
+/** Sorted by priority: an item that overlaps an earlier one is ignored. */
 const detectors: readonly Detector[] = [
   { kind: 'channel', pattern: channelMentionPattern },
   { kind: 'link', pattern: LINK_PATTERN },
@@ -71,11 +74,12 @@ const detectors: readonly Detector[] = [
   { kind: 'mention', pattern: /@\w+/g },
 ];
 
-/** What in a text can be acted on, from left to right. */
+/** Returns links, mentions, times and similar items in a text, from left to right. */
 export function detectItems(text: unknown): DetectedItem[] {
   const items: DetectedItem[] = [];
   if (typeof text !== 'string') return items;
-  // Somebody may name ten thousand things in one text: each looks at its own place alone.
+  // Marks the characters that belong to an item. With thousands of items in a text, comparing each with all others
+  // would be slow.
   const isTaken = new Uint8Array(text.length);
   for (const { kind, pattern, hint, isMeant } of detectors) {
     if (hint && !hint.test(text)) continue;
@@ -92,12 +96,16 @@ export function detectItems(text: unknown): DetectedItem[] {
 
 export type ActiveKind = Extract<DetectedKind, 'reference' | 'datetime' | 'phone'>;
 
-/** Each is a control of its own: thousands of them would take seconds to draw. */
+/** Each item is a control of its own. Thousands of them would take seconds to render. */
 const MOST_ACTIVE = 300;
 
-/** The items that are shown as something to click, where links and mentions have their own look. */
+/**
+ * Returns the references, times and phone numbers in a text, which are shown as buttons. Links and mentions are
+ * rendered elsewhere.
+ */
 export function detectedSpans(text: unknown): Array<DetectedItem & { kind: ActiveKind }> {
-  // Each item holds a digit or one of these words; most messages hold none, and a full search takes its time.
+  // Each of these items contains a digit or one of these words. Most messages contain neither, which saves a slow
+  // search.
   if (typeof text !== 'string' || !/\d|noon|midnight/i.test(text)) return [];
   return detectItems(text)
     .filter((item): item is DetectedItem & { kind: ActiveKind } =>
@@ -108,7 +116,7 @@ export function detectedSpans(text: unknown): Array<DetectedItem & { kind: Activ
 
 export const phoneHref = (phone: string): string => `tel:${phone.trim().startsWith('+') ? '+' : ''}${digitsOf(phone)}`;
 
-/** The page of a case or a task on the tenant's site. */
+/** Returns the path of a case or a task on the tenant's site. */
 export function referencePath(reference: string): string | null {
   const text = reference.trim();
   if (/^ISS-/i.test(text)) return `/case/${encodeURIComponent(text.toUpperCase())}`;

@@ -1,6 +1,6 @@
 import { type ActiveKind, detectedSpans } from './detectItems';
 
-/** As much of a markdown tree's node as is needed here. */
+/** The fields of a Markdown node that are needed here. */
 interface MarkdownNode {
   type: string;
   value?: string;
@@ -8,7 +8,7 @@ interface MarkdownNode {
   children?: MarkdownNode[];
 }
 
-/** The texts of links lead somewhere already. */
+/** Nodes whose text is a link already. */
 const LINKS = ['link', 'linkReference', 'definition'];
 
 const textNode = (value: string): MarkdownNode => ({ type: 'text', value });
@@ -34,7 +34,7 @@ function linkItems(node: MarkdownNode): void {
   node.children = node.children.flatMap((child) => (child.type === 'text' ? withLinks(child) : [child]));
 }
 
-/** Turns what is detected in a message's text into links of their own kind. */
+/** Turns detected items in a message into links with `detected:` addresses. */
 export const detectedItemsPlugin = () => linkItems;
 
 export function parseDetectedLink(address: string | null | undefined): { kind: ActiveKind; text: string } | null {

@@ -24,7 +24,7 @@ const ana = mentionPillHtml({ key: 12, id: 12, name: 'Ana' });
 const team = mentionPillHtml({ key: 'group:7', id: 7, name: 'Team', kind: 'group' });
 const general = mentionPillHtml({ key: 'channel:40', id: 40, name: 'general', kind: 'channel' });
 
-it('writes a pill in its exact form', () => {
+it('creates the exact HTML of a mention', () => {
   expect(mentionPillHtml({ key: 5, id: 5, name: '"A" <b>', self: true })).toBe(
     '<kv-mention data-key="5" data-id="5" data-value="&quot;A&quot; &lt;b&gt;" data-label="&quot;A&quot; &lt;b&gt;" ' +
       'class="mention mention-label self-label m-0">&quot;A&quot; &lt;b&gt;</kv-mention>',
@@ -35,8 +35,8 @@ it('writes a pill in its exact form', () => {
   );
 });
 
-describe('what the person wrote', () => {
-  it('holds its mentions as markup, and the people alone by id', () => {
+describe('the text of the editor', () => {
+  it('contains mentions as markup, and the IDs of the mentioned people', () => {
     expect(editorHtmlToMarkup(`${ana} hi${team}${general}${ana}`)).toEqual({
       body: '@[Ana](mention:12) hi@[Team](group:7)#[general](channel:40)@[Ana](mention:12)',
       mentionUserIds: [12],
@@ -58,21 +58,21 @@ describe('what the person wrote', () => {
     expect(editorHtmlToMarkup(html).body).toBe(body);
   });
 
-  it('never runs', () => {
+  it('never runs scripts', () => {
     const page = window as { ran?: boolean };
     editorHtmlToMarkup('<img src="x" onerror="window.ran = true"><script>window.ran = true</script>');
     expect(page.ran).toBeUndefined();
   });
 });
 
-describe('a body to edit', () => {
-  it('comes back as it was sent', () => {
+describe('a message text in the editor', () => {
+  it('is the same when it is sent again without changes', () => {
     const markup = 'a < b & "c"\n@[Ana](mention:12) @[Team](group:7)\n\n#[general](channel:40)!';
     expect(markupToEditorHtml(markup)).toContain(`a &lt; b &amp; &quot;c&quot;<br>${ana} ${team}<br><br>${general}!`);
     expect(editorHtmlToMarkup(markupToEditorHtml(markup)).body).toBe(markup);
   });
 
-  it('shows a channel under the name it has now, and hides a private one', () => {
+  it('shows the current name of a channel, and hides that of a private one', () => {
     setChannelResolver((id) => (id === 40 ? { name: 'news', archived: false } : null));
     rememberMentionChannels([{ id: 41, name: null, isPrivate: true, archived: false }]);
     const html = markupToEditorHtml('#[general](channel:40)#[x](channel:41)');
@@ -80,7 +80,7 @@ describe('a body to edit', () => {
     expect(html).toContain('data-value="x" data-label="private channel"');
   });
 
-  it('may hold people as ids or words beside a map', () => {
+  it('can contain people as IDs or words that are explained in a map', () => {
     const tag = (id: string, mentionName: string) => ({ id, mentionName, mentionUserName: id });
     const tags = { 12: tag('12', 'Ana'), joe: tag('9', 'Joe') };
     expect(mentionMarkupToEditorHtml('@12 @joe @nobody #[general](channel:40) @[Team](group:7)', tags, 'joe')).toBe(
@@ -100,18 +100,18 @@ describe('the text of a message', () => {
     ['names that are stored as entities', '@[R&amp;D](group:8) @[Pat O&#39;Neil](mention:5)!'],
     ['a person alone', '@[Pat O&#39;Neil](mention:5) &lt;b&gt;'],
     ['a person between marks, and with an ending', '_thanks @[Ana](mention:12)_ for @[Ben](mention:1)s plan'],
-  ])('comes through an edit unchanged: %s', (_name, markup) => {
+  ])('is unchanged after an edit: %s', (_name, markup) => {
     const written = markup.replace(/&amp;/g, '&').replace(/&#39;/g, "'").replace('&lt;', '<').replace('&gt;', '>');
     expect(editorHtmlToMarkup(messageToEditorHtml(record(markup))).body).toBe(written);
   });
 
-  it('is the newest one, even where nobody has told of its groups', () => {
+  it('is the latest one, even if its groups are unknown', () => {
     const edited = { ...record('@[Team](group:7) at nine'), message: 'at ten' };
     expect(messageToEditorHtml(edited)).toBe('at ten');
   });
 });
 
-it('makes channel markup that its name cannot end', () => {
+it('removes characters from a channel’s name that would end the markup', () => {
   expect([makeChannelMention(4, ' a]\n[b '), makeChannelMention(4, null)]).toEqual([
     '#[a   b](channel:4)',
     '#[private-channel](channel:4)',

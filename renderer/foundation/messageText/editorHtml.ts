@@ -9,7 +9,7 @@ import {
 import { desanitize } from './htmlEntities';
 import { type MentionTags, PERSON_WORD, splitMentionTags, tagOf } from './mentionMarkup';
 
-/** Message bodies as the composer edits them: each mention is an element that is deleted as one. */
+/** The element of a mention in the composer. It is deleted as a whole. */
 const PILL = 'kv-mention';
 
 type PillKind = 'mention' | 'group' | 'channel';
@@ -19,9 +19,9 @@ interface Pill {
   id: string | number;
   name: string;
   kind?: PillKind;
-  /** The signed-in person's own. */
+  /** True for a mention of the signed-in user. */
   self?: boolean;
-  /** In place of the name. */
+  /** Shown instead of the name. */
   shown?: string;
 }
 
@@ -49,7 +49,9 @@ export function mentionPillHtml({ key, id, name, kind = 'mention', self = false,
 
 const plainHtml = (text: string) => escapeHtmlText(text).replace(/\r?\n/g, '<br>');
 
-/** Turns a text into HTML, and what the pattern finds into pills; a match that gives none is plain text. */
+/**
+ * Converts a text to HTML. Matches of the pattern become mention elements, or stay plain text if `toPill` returns null.
+ */
 function toHtml(text: string, pattern: RegExp, toPill: (match: RegExpMatchArray) => string | null): string {
   let html = '';
   let end = 0;
@@ -79,7 +81,7 @@ function channelPill(name: string, digits: string): string | null {
   });
 }
 
-/** Null for what only looks like markup: a channel after "@", or a person after "#". */
+/** Null for a text that only looks like markup: a channel after "@", or a person after "#". */
 function markupPill([, sign, name = '', kind, id = '']: RegExpMatchArray, ownId?: string): string | null {
   if ((sign === '#') !== (kind === 'channel')) return null;
   if (kind === 'channel') return channelPill(name, id);
@@ -92,8 +94,8 @@ export const markupToEditorHtml = (markup: unknown): string =>
   typeof markup === 'string' ? toHtml(markup, markupPattern, (match) => markupPill(match)) : '';
 
 /**
- * For a body in either form, to be edited again. A person at its end gets a blank, where the caret can stand; one more in
- * the middle would be added by every edit.
+ * Converts a message body in any form to HTML for the editor. A mention at the end gets a space after it, where the
+ * caret can be placed. In the middle, every edit would add another space.
  */
 export function mentionMarkupToEditorHtml<Body extends string | null | undefined>(
   body: Body,
@@ -123,18 +125,18 @@ interface StoredText {
   bodyWithGroups?: string | null;
 }
 
-/** The text of a message, to be edited or sent again. */
+/** Returns the HTML with which a message is edited or sent again. */
 export function messageToEditorHtml(
   { message, mentionTags, bodyWithGroups }: StoredText,
   ownHandle?: string | number | null,
 ): string {
-  // Whoever gave the message another text may not have known of the groups.
+  // If the message was edited since, `bodyWithGroups` may still contain the old text.
   const isCurrent = bodyWithGroups && splitMentionTags(bodyWithGroups).body === message;
   return mentionMarkupToEditorHtml(desanitize(isCurrent ? bodyWithGroups : message), mentionTags, ownHandle);
 }
 
 interface EditorContent {
-  /** In markup, as it is sent. */
+  /** The text as it is sent, with markup for mentions. */
   body: string;
   mentionUserIds: number[];
   text: string;
@@ -180,7 +182,7 @@ function readNodes(parent: Node, content: EditorContent): void {
   }
 }
 
-/** What the person wrote. The HTML is read in a document that runs and loads nothing. */
+/** Reads the text that the user has written. DOMParser neither runs scripts nor loads images. */
 export function editorHtmlToMarkup(html: string | null | undefined): EditorContent {
   const content: EditorContent = { body: '', mentionUserIds: [], text: '' };
   if (html && typeof DOMParser !== 'undefined') {

@@ -1,6 +1,6 @@
 /**
- * Marks that people meant as such, in one text from its first to its last letter: the stars of a product, a footnote or a
- * pointer are none, and neither are the underscores of a name.
+ * Patterns for bold, italic and struck text in Markdown. They ignore single characters with another meaning, such as
+ * the star of a footnote, a multiplication sign or the underscores in a name.
  */
 export const STARRED = String.raw`(?<![\w*])(?<stars>\*{1,3})(?![\s*])(?<starred>[^*]*(?:(?<=\w)\*(?=\w)[^*]*)*[^\s*])\k<stars>(?![\w*])`;
 export const UNDERSCORED = String.raw`(?<!\w)(?<lines>_{1,3})(?![\s_])(?<underscored>[^_]*[^\s_])\k<lines>(?!\w)`;

@@ -3,12 +3,15 @@ import type { RootState } from '../store/store';
 type Id = string | number | null | undefined;
 type Messages = Pick<RootState, 'messages'>;
 
-/** How the messages store indexes what the server knows of a message; null for one that it doesn't know yet. */
+/**
+ * Returns the key under which the store indexes a message of the server. Null while the server doesn't know the
+ * message.
+ */
 export function messageAddress(message: { teamId?: Id; serverId?: Id } | null | undefined): string | null {
   return message?.serverId == null ? null : `${message.teamId ?? ''}_${message.serverId}`;
 }
 
-/** The key of a stored message. Records without a room of their own are found too. */
+/** Returns the key of a message in the store. Also finds messages that are stored without a room. */
 export function findStoredMessageKey({ messages }: Messages, roomId: Id, serverId: Id): string | null {
   const { keysByAddress } = messages;
   const keys =
@@ -16,7 +19,10 @@ export function findStoredMessageKey({ messages }: Messages, roomId: Id, serverI
   return keys?.[0] ?? null;
 }
 
-/** The key of a message that a chat has loaded. A key tells the server's id also when its record is gone. */
+/**
+ * Returns the key of a message that a chat has loaded. Keys contain the server's ID, so this works even if the message
+ * itself is no longer stored.
+ */
 export function findMessageKeyByServerId(
   state: Messages & Pick<RootState, 'chats'>,
   chatId: string,

@@ -9,6 +9,6 @@ const cellsOf = (wide: number, rows: number, tables = 1) => {
   return renderToStaticMarkup(<Markdown remarkPlugins={[gfm]}>{text}</Markdown>).match(/<td/g)?.length;
 };
 
-it('fills the rows of a table up to its head, but not by hundreds of thousands of cells', () => {
+it('fills short table rows up to the width of the header, but does not create hundreds of thousands of cells', () => {
   expect([cellsOf(3, 2), cellsOf(600, 530), cellsOf(99, 99, 20)]).toEqual([6, 530, 99 * 99 + 19 * 99]);
 });

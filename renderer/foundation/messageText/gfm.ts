@@ -7,10 +7,13 @@ interface TreeNode {
   children?: TreeNode[];
 }
 
-/** Each row is drawn with as many cells as the head has: a few hundred wide ones would hold up the window for seconds. */
+/**
+ * The limit for the cells of all tables in a text. Short rows are filled up to the width of the header, and hundreds of
+ * wide rows would freeze the window for seconds.
+ */
 const MOST_CELLS = 10_000;
 
-/** The rows of a table that is too large, or one too many, end where they were typed. */
+/** Leaves the rows of a table as they were typed once there are too many cells. */
 function endRows(text: TreeNode): void {
   let cells = 0;
   const visit = (node: TreeNode): void => {
@@ -23,5 +26,8 @@ function endRows(text: TreeNode): void {
   visit(text);
 }
 
-/** Tables, lists of tasks, struck text and bare addresses, for every text that is drawn from markdown. */
+/**
+ * Adds tables, task lists, struck text and bare addresses to Markdown. Used for all texts that are rendered from
+ * Markdown.
+ */
 export const gfm: NonNullable<Options['remarkPlugins']>[number] = { plugins: [remarkGfm, () => endRows] };

@@ -12,16 +12,16 @@ const signs: Record<string, string> = {
   '&rsquo;': '’',
 };
 
-/** One pass: a character that comes out of it starts no new entity. */
+/** Decodes in a single pass, so that `&amp;lt;` becomes `&lt;` and not `<`. */
 const decode = (text: string, entities: RegExp) => text.replace(entities, (entity) => signs[entity] as string);
 
 export const decodeBasicEntities = (text: unknown): string =>
   typeof text === 'string' ? decode(text, /&(?:lt|gt|#39|quot|amp);/g) : '';
 
-/** Decodes the entities that an editor of notes writes. */
+/** Decodes the entities that the note editor writes. */
 export const decodeNoteEntities = (text: string): string => decode(text, /&(?:lt|gt|#39|quot|amp|nbsp);/g);
 
-/** Names and texts as the server stores them, as people wrote them. */
+/** Returns a name or text from the server as the user has written it. */
 export function desanitize(value: string): string;
 export function desanitize<Value>(value: Value): Value;
 export function desanitize(value: unknown): unknown {
@@ -29,7 +29,7 @@ export function desanitize(value: unknown): unknown {
   return decode(value, /&(?:lt|gt|#0?39|#34|#47|#92|rsquo|quot|amp);/g);
 }
 
-/** A text that was typed, as the server gives it back: messages of this page are kept in the same form. */
+/** Escapes a typed text as the server does, so that new messages have the same form as received ones. */
 export const toStoredText = (typed: string): string =>
   typed.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
 

@@ -3,7 +3,7 @@ import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
 const starred = [new RegExp(STARRED, 'g'), '$<starred>'] as const;
 const underscored = [new RegExp(UNDERSCORED, 'g'), '$<underscored>'] as const;
 
-/** In this order: each step finds only what the earlier ones left. */
+/** The order matters: each step only sees what the earlier ones have left. */
 const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^ {0,3}#{1,6}\s+/gm, ''],
   [/^ {0,3}(?:>|&gt;)\s?/gm, ''],
@@ -11,9 +11,9 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^[ \t]*(?:[-*+]|\d{1,3}[.)])\s+/gm, ''],
   [/```[a-z]*\n?/gi, ''],
   [/!\[([^\][]*)\]\([^)]{0,1000}\)/g, '$1'],
-  // The markup of people and groups stays: whoever shows the text puts the current names in.
+  // Keeps the markup of people and groups, because the caller replaces it with their current names.
   [/(?<!@)\[([^\][]+)\]\((?!mention:)[^)]{0,1000}\)/g, '$1'],
-  // Once more for what stands within other marks.
+  // These run twice, for formatting within other formatting.
   starred,
   underscored,
   [new RegExp(STRUCK, 'g'), '$<struck>'],
@@ -24,10 +24,12 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/ {2,}/g, ' '],
 ];
 
-/** Most texts hold nothing that a step would find, and a start reads thousands of them. */
+/**
+ * Only texts with one of these characters need the steps. This matters at the start, when thousands of texts are read.
+ */
 const MARKS = /[*_~`#>[\r\n\t]|&gt;| {2}|^\s*(?:-[\s-]|(?:\+|\d+[.)])\s)/;
 
-/** A message on one line without its formatting, for previews and notifications. */
+/** Returns a message on one line and without formatting, for previews and notifications. */
 export function markdownToPlainText(text: string | null | undefined): string {
   if (!text || !MARKS.test(text)) return text?.trim() ?? '';
   return steps.reduce((plain, [pattern, replacement]) => plain.replace(pattern, replacement), text).trim();

@@ -6,13 +6,16 @@ export interface MentionTag {
   id: string;
 }
 
-/** The people named in a body, by the word that stands for each after its "@". */
+/** The people who are mentioned in a text. Keyed by the word after the "@". */
 export type MentionTags = Record<string, MentionTag>;
 
-/** Gives the text to show after "@" for a person's id and written name. */
+/** Returns the text to show after "@" for a person. */
 export type MentionNamer = (id: string, name: string) => string;
 
-/** What stands for a person after "@". An id ends with its digits: a mark or an ending may follow it at once. */
+/**
+ * The pattern of the word after "@" that identifies a person. An ID ends after its digits, because letters may follow
+ * directly, as in "@12s".
+ */
 export const PERSON_WORD = String.raw`(?:\d+|\w+)`;
 
 const markup = (ending: string) => new RegExp(`@${MARKUP_NAME}${ending}`, 'g');
@@ -25,15 +28,18 @@ const BROADCAST = /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i;
 
 const writtenName: MentionNamer = (_id, name) => name;
 
-/** The person whom a word after "@" stands for. */
+/** Returns the person who is identified by a word after "@". */
 export function tagOf(tags: MentionTags | null | undefined, word: string): Partial<MentionTag> | null {
   return tags && Object.hasOwn(tags, word) ? (tags[word] ?? null) : null;
 }
 
-/** A body as records keep it: people as "@" and their id beside a map of names, groups as "@" and their name. */
+/**
+ * Converts markup to the form in which messages are stored: a person is "@" and the ID, with the names in a map. A
+ * group is "@" and its name.
+ */
 export function splitMentionTags(markup: string | null | undefined): { body: string; mentionTags: MentionTags } {
   const mentionTags: MentionTags = {};
-  // Most bodies name nobody, and every message that arrives comes through here.
+  // A quick check, because this runs for every received message, and most of them mention nobody.
   if (typeof markup !== 'string' || !markup.includes('](')) return { body: markup ?? '', mentionTags };
   const body = markup
     .replace(GROUP_MARKUP, (_markup, name: string) => `@${name}`)
@@ -44,10 +50,13 @@ export function splitMentionTags(markup: string | null | undefined): { body: str
   return { body, mentionTags };
 }
 
-/** The body itself where the form of the records keeps no more of a group than its name; null for all others. */
+/**
+ * Returns the markup of a text that mentions groups, because the stored form only keeps their names. Null for other
+ * texts.
+ */
 export const bodyWithGroups = (markup: string): string | null => (markup.includes('](group:') ? markup : null);
 
-/** The text to show for a body in markup, in the form that records keep, or in a mixture of both. */
+/** Returns the text to show for a body in markup, in the stored form, or in a mixture of both. */
 export function mentionTagsToText(
   body: string | null | undefined,
   tags?: MentionTags | null,
@@ -65,7 +74,10 @@ export function mentionTagsToText(
   );
 }
 
-/** For copied and quoted messages, whose groups are names already and whose tags may be words. */
+/**
+ * Returns the text to show for a copied or quoted message. Its groups are plain names, and its people may be identified
+ * by words instead of IDs.
+ */
 export function mentionMarkupToText(
   body: string | null | undefined,
   tags?: MentionTags | null,
@@ -84,5 +96,5 @@ export function mentionMarkupToText(
   );
 }
 
-/** Whether a text calls a whole audience. */
+/** True when a text mentions a whole group or channel, for example with @here. */
 export const hasBroadcastMention = (text: unknown): boolean => typeof text === 'string' && BROADCAST.test(text);

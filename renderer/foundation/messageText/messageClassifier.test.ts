@@ -9,12 +9,12 @@ const gif = 'https://static2.klipy.com/a/b.gif?x=1';
 
 it.each([
   [`Join ${call}, now`, { vcRegexMatched: [call], urlRegexMatched: null }],
-  // What a link stands in is no part of it: the call would not be found.
+  // The quotation marks and brackets around a link don't belong to it.
   [`"${call}" (${screen})!`, { vcRegexMatched: [call], ssRegexMatched: [screen], urlRegexMatched: null }],
   [screen, { ssRegexMatched: [screen], urlRegexMatched: null }],
   [`https://${domain}/dsx https://evil.example/?${domain}/ds`, { ssRegexMatched: null }],
   [gif, { tenorRegexMatched: [gif], urlRegexMatched: null }],
-  // Stored texts are encoded; a link must lead where its writer meant.
+  // Entities in stored texts are decoded, so that links work.
   [
     'https://a.example/?x=1&amp;y=2 and www.b.example.',
     { urlRegexMatched: ['https://a.example/?x=1&y=2', 'www.b.example'] },
@@ -35,11 +35,11 @@ it.each([
       hasMarkdownSyntax: false,
     },
   ],
-])('finds what can be drawn in %j', (text, found) => {
+])('finds links, emoji and other items in %j', (text, found) => {
   expect(classifyMessageText(text, patterns)).toMatchObject(found);
 });
 
-it('takes for markdown what people meant as such', () => {
+it('recognizes Markdown, but not single characters with another meaning', () => {
   const formatted = [
     '**a**',
     '**5*3 a**',
@@ -69,7 +69,7 @@ it('takes for markdown what people meant as such', () => {
   expect(plain.filter(hasMarkdownSyntax)).toEqual([]);
 });
 
-it('knows an invitation to a call by its kind or its link, however often it is asked', () => {
+it('recognizes an invitation to a call by its type or its link, even when asked repeatedly', () => {
   const isCall = (message: string, msgSubType: string | null = null) =>
     isCallKindMessage({ message, msgSubType }, patterns);
   expect([isCall(call), isCall(call), isCall(screen), isCall('', 'AVC'), isCall('hello')]).toEqual([

@@ -3,7 +3,7 @@ import { STARRED, STRUCK, UNDERSCORED } from './emphasis';
 import { GIF_PATTERN } from './gifLinks';
 import { desanitize } from './htmlEntities';
 
-/** What a tenant's links look like. None of them keeps a place in the text, so each may be tested at any time. */
+/** The patterns of a tenant's links. They have no `g` flag, so that `test` always begins at the start of the text. */
 export interface MessagePatterns {
   vc: RegExp;
   ss: RegExp;
@@ -11,12 +11,12 @@ export interface MessagePatterns {
   link: RegExp;
 }
 
-/** What was found in a text as people read it, by the names under which a message's body takes it. */
+/** The items that were found in a decoded text. `MessageBody` renders them. */
 export interface MessageMatches {
   vcRegexMatched: string[] | null;
   ssRegexMatched: string[] | null;
   tenorRegexMatched: string[] | null;
-  /** Links of no other kind. */
+  /** Links that belong to none of the kinds above. */
   urlRegexMatched: string[] | null;
   emailRegexMatched: string[] | null;
   detectedMatched: true | null;
@@ -48,7 +48,7 @@ const blocks = [
   String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +\S`,
   ' {0,3}(?:`{3}|~{3})',
   String.raw` {0,3}(?:(?:- *){3,}|(?:\* *){3,}|(?:_ *){3,})$`,
-  // The line between a table's head and its rows.
+  // The line between the header and the rows of a table.
   String.raw` {0,3}\|? *:?-+:? *\|[-:| ]*$`,
 ];
 const spans = [
@@ -56,18 +56,21 @@ const spans = [
   UNDERSCORED,
   STRUCK,
   '`[^`]+`',
-  // People, groups and channels are named in a form of their own.
+  // Mentions look like links, but aren't Markdown.
   String.raw`\[[^\]\n]{0,400}\]\((?!(?:mention|group|channel):)[^\s()]`,
   String.raw`<https?:\/\/[^\s<>]+>`,
 ];
 const MARKDOWN = new RegExp(`^(?:${blocks.join('|')})|${spans.join('|')}`, 'm');
 const MARKS = /[*_~`#>|[+-]|\d[.)] /;
 
-/** Whether people who wrote this meant a mark to be a mark: a lone star or a product of numbers is none. */
+/** True when a text contains Markdown. A single star or a multiplication doesn't count. */
 export const hasMarkdownSyntax = (text: string): boolean => MARKS.test(text) && MARKDOWN.test(text);
 
 const ONE_EMOJI = String.raw`(?:\p{Emoji}(?:\p{Emoji_Modifier}|\ufe0f)|\p{Emoji_Presentation})`;
-/** Flags, keys, and pictures that may be joined to one. The platform's own list of all emoji takes long to read. */
+/**
+ * Matches flags, keycaps and emoji, including those that are joined to one. The platform's own list of all emoji is
+ * slow to load.
+ */
 const EMOJI = new RegExp(
   String.raw`\p{Regional_Indicator}{2}|[#*\d]\ufe0f?\u20e3|${ONE_EMOJI}[\u{e0020}-\u{e007f}]*(?:\u200d(?:${ONE_EMOJI}|\p{Emoji}))*`,
   'gu',
@@ -78,7 +81,7 @@ function findAll(text: string, pattern: RegExp): string[] | null {
   return pattern.test(text) ? text.match(new RegExp(pattern, 'gi')) : null;
 }
 
-/** Looks through a text as people read it. Most texts are short and hold nothing, so that goes fast. */
+/** Searches a decoded text. Quick checks come first, because most texts are short and contain nothing to find. */
 export function findMatches(text: string, patterns: MessagePatterns): MessageMatches {
   const mayHoldLinks = text.includes('://') || /www\./i.test(text);
   const vc = mayHoldLinks ? findAll(text, patterns.vc) : null;
@@ -98,11 +101,11 @@ export function findMatches(text: string, patterns: MessagePatterns): MessageMat
   };
 }
 
-/** For a message's text as it is stored. */
+/** Searches the text of a message in its stored form. */
 export const classifyMessageText = (stored: string, patterns: MessagePatterns): MessageMatches =>
   findMatches(desanitize(stored), patterns);
 
-/** An invitation to a call or to a shared screen: it can be neither edited nor sent again. */
+/** True for an invitation to a call or to a shared screen, which can be neither edited nor sent again. */
 export function isCallKindMessage(
   { message, msgSubType }: { message: string; msgSubType: string | null },
   { vc, ss }: Pick<MessagePatterns, 'vc' | 'ss'>,

@@ -6,15 +6,15 @@ import { hasBroadcastMention, mentionMarkupToText, mentionTagsToText, splitMenti
 import { shortPreview } from './shortPreview';
 import { hasLetters, sameTextIgnoringEntities } from './textChecks';
 
-describe('mentions as records keep them', () => {
+describe('mentions in stored messages', () => {
   const { body, mentionTags } = splitMentionTags('@[Ana](mention:12) @[Team](group:7) @[Anna](mention:12) @3');
 
-  it('name each person once', () => {
+  it('contain each person once', () => {
     expect(body).toBe('@12 @Team @12 @3');
     expect(mentionTags).toEqual({ 12: { id: '12', mentionName: 'Ana', mentionUserName: '12' } });
   });
 
-  it('are shown with the names of now', () => {
+  it('are shown with the current names', () => {
     const upper = (_id: string, name: string) => name.toUpperCase();
     expect(mentionTagsToText(body, mentionTags)).toBe('@Ana @Team @Ana @3');
     expect(mentionTagsToText('@[Bo](mention:4) @[Team](group:7) @12', mentionTags, upper)).toBe('@BO @Team @ANA');
@@ -27,7 +27,7 @@ describe('mentions as records keep them', () => {
   });
 });
 
-it('reads a long text of brackets before anybody notices', () => {
+it('reads a long text of brackets quickly', () => {
   expect(processorTime(() => splitMentionTags(`${'@['.repeat(60_000)}](`))).toBeLessThan(3000);
 });
 
@@ -36,7 +36,7 @@ it.each([
   ['@hereafter', false],
   ['@[Team](group:7)', true],
   ['me@channels.example', false],
-])('%s calls a whole audience: %s', (text, isCall) => {
+])('%s mentions a whole group or channel: %s', (text, isCall) => {
   expect(hasBroadcastMention(text)).toBe(isCall);
 });
 
@@ -65,7 +65,7 @@ it('cuts a preview to its length', () => {
   expect([shortPreview(' a \n b '), shortPreview(' \n'), shortPreview('abcd', 3)]).toEqual(['a b', null, 'ab…']);
 });
 
-it('decodes entities one layer at a time, or the two that stored names may have', () => {
+it('decodes only one layer of entities', () => {
   expect([decodeBasicEntities('&amp;lt;'), desanitize('&amp;lt; &#039;'), desanitize(5)]).toEqual([
     '&lt;',
     "&lt; '",
@@ -74,7 +74,7 @@ it('decodes entities one layer at a time, or the two that stored names may have'
   expect(htmlToPlainText('a<br><b>b</b>&nbsp;c')).toBe('a\nb c');
 });
 
-it('knows whether there is anything to translate', () => {
+it('recognizes whether there is anything to translate', () => {
   expect(
     ['see', 'https://x.example a@b.example &nbsp; @joe 5', '12:30 tomorrow', 'привет', null].map(hasLetters),
   ).toEqual([true, false, true, true, false]);

@@ -15,7 +15,7 @@ interface DetectedTime {
   start: ClockTime | null;
   end: ClockTime | null;
   zone: string | null;
-  /** An am or pm, a noon or a midnight leaves no doubt that a time is meant. */
+  /** True when "am", "pm", "noon" or "midnight" makes clear that a time is meant. */
   clear: boolean;
 }
 
@@ -33,7 +33,7 @@ const relativeWord = /\b(?:today|tonight|(tomorrow|tmrw))\b/i;
 const timeWord = /(\d{1,2})(?::(\d{2}))?\s?(?:([ap])\.?m\.?)?|noon|midnight/gi;
 const joiningWords = /^(?:[\s,@\-–—]|\b(?:at|from|on|to|until|till)\b)*$/i;
 
-/** Takes what a pattern finds out of the text. */
+/** Returns the match of a pattern, and the text without it. */
 function take(text: string, pattern: RegExp): [found: RegExpMatchArray | null, rest: string] {
   return [text.match(pattern), text.replace(pattern, ' ')];
 }
@@ -46,7 +46,7 @@ function calendarDate(year: string | undefined, month: number, day: string | und
 
 const monthOf = (word = '') => months.indexOf(word.slice(0, 3).toLowerCase());
 
-/** Null when a date is written that doesn't exist. */
+/** Returns the date and the rest of the text. Null for a date that doesn't exist, such as February 30. */
 function readDate(text: string): { date: DetectedDate | null; rest: string } | null {
   const [iso, withoutIso] = take(text, isoDate);
   if (iso) {
@@ -102,7 +102,10 @@ function toClock({ hour, minute }: WrittenTime, marker: Marker | null): ClockTim
 
 const minutesOf = ({ hour, minute }: ClockTime) => hour * 60 + minute;
 
-/** In "11-1pm" the pm is the end's: a start that it would put after the end is of the other half of the day. */
+/**
+ * In "11-1pm", "pm" belongs to the end. If it would put the start after the end, the start is in the other half of the
+ * day.
+ */
 function startClock(first: WrittenTime, second: WrittenTime | undefined, end: ClockTime | null): ClockTime | null {
   const marker = first.marker ?? second?.marker ?? null;
   const start = toClock(first, marker);
@@ -111,7 +114,7 @@ function startClock(first: WrittenTime, second: WrittenTime | undefined, end: Cl
   return toClock(first, marker === 'p' ? 'a' : 'p');
 }
 
-/** Reads a written time or date; null when the text holds anything else, or a time that no clock shows. */
+/** Reads a written time or date. Null when the text contains anything else, or an impossible time such as 25:00. */
 export function parseDetectedTime(text: string): DetectedTime | null {
   const trimmed = text.trim();
   const zone = trimmed.match(zoneAtEnd)?.[1]?.replace(/\s/g, '').toUpperCase() ?? null;

@@ -6,9 +6,9 @@ interface Reaction {
 interface AddedReaction {
   key: string;
   person: number;
-  /** The place of the reaction among those of the message: where it stands, or where it goes when it is new. */
+  /** The index of the reaction in the message's list. For a new reaction, the index at which it is inserted. */
   index: number;
-  /** A person's reaction takes the place of their earlier one. */
+  /** True when each user may only have one reaction. A new one then replaces it. */
   isOnlyOne: boolean;
 }
 
@@ -17,7 +17,10 @@ const withoutPerson = (reaction: Reaction, person: number): Reaction => ({
   user_ids: reaction.user_ids.filter((id) => Number(id) !== person),
 });
 
-/** Other reactions that lose their last person keep their place, which a reaction of the same kind takes again. */
+/**
+ * Adds a user's reaction. Another reaction that loses its last user stays in the list, so that it keeps its position if
+ * somebody chooses it again.
+ */
 export function withReaction(reactions: readonly Reaction[], added: AddedReaction): Reaction[] {
   const { key, person, index, isOnlyOne } = added;
   const known = reactions[index]?.key === key ? reactions[index] : undefined;

@@ -1,6 +1,6 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
 import { cutText } from '../../../common/cutText';
-/** A text on one line, cut to a length; null when nothing is left of it. */
+/** Returns a text on one line, shortened to `length`. Null for an empty text. */
 export function shortPreview(text: string | null | undefined, length = 80): string | null {
   const line = collapseSpaces(text ?? '');
   if (!line) return null;

@@ -2,7 +2,7 @@ import { collapseSpaces } from '../../../common/collapseSpaces';
 import { detectItems } from './detectItems';
 import { desanitize } from './htmlEntities';
 
-/** Whether there is anything to translate once links, names and the like are taken out. */
+/** True when a text contains words to translate, apart from links, names and the like. */
 export function hasLetters(text: unknown): boolean {
   if (typeof text !== 'string') return false;
   let words = '';
@@ -17,7 +17,7 @@ export function hasLetters(text: unknown): boolean {
 
 const normalised = (text: unknown): string => (typeof text === 'string' ? collapseSpaces(desanitize(text)) : '');
 
-/** The server gives a text back escaped, and with other blanks, when there was nothing to translate. */
+/** If there was nothing to translate, the server returns the same text, but escaped and with other spaces. */
 export function sameTextIgnoringEntities(text: unknown, other: unknown): boolean {
   const given = normalised(text);
   return given !== '' && given === normalised(other);

@@ -1,6 +1,6 @@
 /**
- * How people write times and dates in English, as the source of patterns that ignore the letters' case. Each pause is a few
- * blanks at most: thousands of them would be tried in every length.
+ * Patterns for English times and dates, to be used with the `i` flag. They limit the number of spaces between words,
+ * because thousands of spaces would make the search extremely slow.
  */
 
 const oneOf = (...words: string[]) => `(?:${words.join('|')})`;

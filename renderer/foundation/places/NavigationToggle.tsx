@@ -9,10 +9,13 @@ interface NavigationToggleProps {
   onToggle: () => void;
 }
 
-/** True for the moment in which the other button goes. */
+/** True while the other button is being removed. */
 let hasOtherGone = false;
 
-/** Hides the navigation, from within it, or shows it again: two buttons of which one is there. It takes the other's focus. */
+/**
+ * Hides or shows the navigation. One button is inside the navigation and one outside. Only one of them exists at a
+ * time, and it takes over the focus of the other.
+ */
 export function NavigationToggle({ isShown, label, onToggle }: NavigationToggleProps) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {

@@ -7,7 +7,7 @@ interface PlaceRowProps extends Omit<ComponentPropsWithRef<'button'>, 'title' | 
   isCurrent?: boolean;
 }
 
-/** A place in an app's navigation. What is within stands at its end. */
+/** An entry in the navigation of a feature such as Drive. Its children are shown at the end of the row. */
 export const PlaceRow = ({ icon, label, isCurrent = false, children, ...button }: PlaceRowProps) => (
   <button type="button" className={styles.row} title={label} aria-current={isCurrent ? 'page' : undefined} {...button}>
     {icon}

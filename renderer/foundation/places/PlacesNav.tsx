@@ -10,14 +10,14 @@ interface PlacesNavProps {
   title: string;
   hideLabel: string;
   onHide: () => void;
-  /** The navigation lies over what it stands beside, where the window is narrow. */
+  /** True in a narrow window, where the navigation covers the content. */
   isOverlay?: boolean;
-  /** Stays while the places scroll. */
+  /** Stays visible while the entries scroll. */
   footer?: ReactNode;
   children: ReactNode;
 }
 
-/** An app's own navigation, beside what it shows: `PlaceRow`s under `PlacesHeading`s. */
+/** The navigation of a feature such as Drive, beside its content. It contains `PlaceRow`s below `PlacesHeading`s. */
 export function PlacesNav(props: PlacesNavProps) {
   const { ref, label, icon, title, hideLabel, onHide, isOverlay = false, footer, children } = props;
   return (

@@ -8,7 +8,10 @@ import { getBridge } from './getBridge';
 
 type Operation = (...values: unknown[]) => unknown;
 
-/** Every operation of a namespace of the bridge, with its fixed answer where the bridge hasn't got it. */
+/**
+ * Returns all operations of a namespace. Each one calls the bridge, or returns a fixed value if the bridge doesn't have
+ * it.
+ */
 function withFallbacks<Namespace extends object>(
   ofBridge: () => Partial<Namespace> | undefined,
   fallbacks: Namespace,

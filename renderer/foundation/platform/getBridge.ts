@@ -1,7 +1,7 @@
 import type { BridgeApi } from '../../../common/bridgeApi';
 import { KV } from '../KV';
 
-/** Looked up at every call, so that a bridge installed late is still found; absent in the browser build. */
+/** Read at every call, because the bridge may be installed late. Undefined in the browser build. */
 export function getBridge(): BridgeApi | undefined {
   return KV.api ?? (globalThis as { KV_API?: BridgeApi }).KV_API;
 }

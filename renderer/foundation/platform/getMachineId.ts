@@ -5,13 +5,13 @@ async function sha256(text: string): Promise<string> {
   return [...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** A page in its own context can't read the machine's environment, so the fallback name is "unknown" there. */
+/** Returns "unknown" in a page with context isolation, because it can't read environment variables. */
 function computerName(): string {
   const runtime = (globalThis as { process?: { env?: Record<string, string | undefined> } }).process;
   return runtime?.env?.COMPUTERNAME || 'unknown';
 }
 
-/** The machine's identifier, or with `raw` off its digest. */
+/** Returns the ID of this computer, or its SHA-256 hash if `raw` is false. */
 export async function getMachineId(raw = true): Promise<string> {
   if (platform.env.platform === 'win32') {
     const registered = await platform.machineId.queryWindowsRegistry().catch(() => null);

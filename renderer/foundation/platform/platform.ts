@@ -5,8 +5,8 @@ import { recorderBridge } from './recorderBridge';
 import { app, clipboard, env, machineId, nativeImage, os, paths, shell, webUtils } from './systemNamespaces';
 
 /**
- * The one way from feature code to the host. Every operation has a fixed answer where there is no bridge, so callers
- * need no test for it.
+ * All features call the host through this object. Every operation returns a fixed value if there is no bridge, so
+ * callers don't have to check for it.
  */
 export const platform = {
   shell,

@@ -42,14 +42,14 @@ export const recorderBridge = {
     textOrNull(await softInvoke('recorder:read-annotations-bundle', { savedPath })),
   fetchAnnotationsBundle: async (url: string): Promise<string | null> =>
     textOrNull(await softInvoke('recorder:fetch-annotations-bundle', { url })),
-  /** Somebody has changed a screenshot that an edited one is about to replace. */
+  /** Asks the user whether an edited screenshot may replace one that somebody else has changed meanwhile. */
   askToReplace: async (): Promise<boolean> => (await softInvoke('recorder:ask-to-replace')) === true,
   async cloudIndexRemove(recordingId: string | number): Promise<string[]> {
     const answer = await softInvoke('recorder:cloud-index-remove', { recordingId });
     const dropped = isRecord(answer) && Array.isArray(answer.dropped) ? answer.dropped : [];
     return dropped.filter((path) => typeof path === 'string');
   },
-  /** They are in the library again: what `cloudIndexRemove` has dropped holds once more. */
+  /** Reverses `cloudIndexRemove` when the recordings are in the library again. */
   async cloudIndexRestore(recordingIds: readonly number[]): Promise<void> {
     await softInvoke('recorder:cloud-index-restore', { recordingIds });
   },

@@ -68,5 +68,5 @@ function envWithoutBridge(): PlatformEnv {
   };
 }
 
-/** Fixed when the page loads. */
+/** Read once when the page loads. */
 export const env: PlatformEnv = getBridge()?.env ?? envWithoutBridge();

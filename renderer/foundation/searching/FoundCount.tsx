@@ -3,15 +3,18 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { translateFormat } from '../text/translateFormat';
 import { translator } from '../text/translator';
 
-/** Whoever types on would hear of each letter. */
+/**
+ * Milliseconds without typing before the result is announced. Otherwise screen readers would announce one for each
+ * letter.
+ */
 const PAUSE_MS = 700;
 
 interface FoundCountProps {
-  /** What is searched for; empty without a search. */
+  /** The text that is searched for. Empty without a search. */
   search: string;
-  /** null while there is no answer. */
+  /** Null until the response has arrived. */
   count: number | null;
-  /** There are further pages. */
+  /** True when there are more results than `count`. */
   hasMore?: boolean;
 }
 
@@ -21,12 +24,12 @@ function foundText(count: number, hasMore: boolean): string {
   return translateFormat(count === 1 ? 'search_found_one' : 'search_found', { count });
 }
 
-/** Tells those who can't see the list, once for each search, whether it has found anything. */
+/** Announces the number of results to screen readers, once for each search. */
 export function FoundCount({ search, count, hasMore = false }: FoundCountProps) {
   const [told, setTold] = useState({ search: '', text: '' });
   const isNews = search !== '' && count !== null && told.search !== search;
   const tell = useEffectEvent(() => setTold({ search, text: foundText(count ?? 0, hasMore) }));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each letter begins the pause anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each letter restarts the wait
   useEffect(() => {
     if (!isNews) return undefined;
     const timer = setTimeout(tell, PAUSE_MS);

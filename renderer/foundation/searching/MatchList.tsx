@@ -18,7 +18,7 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
     if (isMarked) row.current?.scrollIntoView?.({ block: 'nearest' });
   }, [isMarked]);
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the search field has the focus and its keys choose
+    // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the search field has the focus and handles the keys
     <div
       ref={row}
       id={id}
@@ -27,9 +27,9 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
       aria-disabled={isDisabled}
       className={`${styles.match} ${isMarked ? styles.marked : ''}`}
       data-testid="match"
-      // The event also comes when the list moves below a resting pointer.
+      // Browsers also send this event when the list moves below a resting pointer.
       onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
-      // The focus stays in the field.
+      // Keeps the focus in the search field.
       onMouseDown={(event) => event.preventDefault()}
       onClick={isDisabled ? undefined : take}
     >
@@ -45,14 +45,17 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
 
 interface MatchListProps extends ListProps {
   label: string;
-  /** More than one can be chosen. */
+  /** True when several entries can be selected. */
   takesSeveral?: boolean;
 }
 
-/** What a search field has found. `useMatches` gives it all but its name, and the field its keys. */
+/**
+ * Shows the results of a search field. `useMatches` returns its props, except for the label, and the props of the
+ * field.
+ */
 export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMark }: MatchListProps) {
   const list = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: below the field may be no room for more of them
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a longer list may not fit below the field
   useEffect(() => void list.current?.scrollIntoView?.({ block: 'nearest' }), [matches.length]);
   if (!matches.length) return null;
   return (

@@ -1,6 +1,9 @@
 const WORD_START = /[\s\-_.]+/;
 
-/** How well a name fits a text in lower case, the best being 0: it begins so, one of its words does, or it has it somewhere. */
+/**
+ * Returns how well a name matches a text in lower case. 0 means that the name begins with it, 1 that one of its words
+ * does, and 2 that it is somewhere else in the name. Null means no match.
+ */
 export function nameRank(name: string, text: string): number | null {
   const lowered = name.toLowerCase().replace(/^#/, '');
   const at = lowered.indexOf(text);

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useDiscardGuard } from '../controls/useDiscardGuard';
 import { fillTemplate } from '../text/fillTemplate';
 
-/** For the field of a dialog that shares: tells who is named there and has no access yet. */
+/** Reports a name that is in the field of a sharing dialog, but hasn't been added yet. */
 export function useNamed(name: string, onNamed: (name: string) => void): void {
   useEffect(() => {
     onNamed(name);
@@ -10,7 +10,10 @@ export function useNamed(name: string, onNamed: (name: string) => void): void {
   }, [name, onNamed]);
 }
 
-/** Asks before such a dialog closes over them: whoever has chosen somebody believes that it is done. */
+/**
+ * Asks before a sharing dialog closes while a name in its field hasn't been added. The user may believe that this
+ * person has access already.
+ */
 export function useNamedGuard(onClose: () => void, resetKey: string) {
   const [named, onNamed] = useState('');
   const { requestDiscard, discardDialogProps } = useDiscardGuard(named !== '', {

@@ -3,10 +3,10 @@ import { useDiscardGuard } from '../controls/useDiscardGuard';
 import { fillTemplate } from '../text/fillTemplate';
 import { translator } from '../text/translator';
 
-/** The fields that search for somebody whom people have chosen by Enter. */
+/** The IDs of fields that are still searching for a name which the user has confirmed with Enter. */
 const awaited = new Set<string>();
 const watchers = new Set<() => void>();
-/** How many such searches have found nobody. */
+/** The number of names that the user has confirmed with Enter, but that weren't found. */
 let misses = 0;
 
 const watch = (watcher: () => void) => {
@@ -17,12 +17,15 @@ const tell = () => {
   for (const watcher of watchers) watcher();
 };
 
-/** Nobody was found: forms that wait for the choice aren't sent without it. */
+/**
+ * Notes that nobody was found for a name that the user has confirmed with Enter. Forms that are waiting for it then
+ * aren't sent.
+ */
 export function noteMiss(): void {
   misses += 1;
 }
 
-/** Lets forms wait as long as it holds. */
+/** Makes forms wait while `isAwaited` is true. */
 export function useAwaitedChoice(isAwaited: boolean): void {
   const field = useId();
   useEffect(() => {
@@ -37,9 +40,9 @@ export function useAwaitedChoice(isAwaited: boolean): void {
 }
 
 /**
- * Sends a form once everybody is in it who was chosen by Enter, also by those who are faster than the server, and whatever else
- * the same key has changed. `named` is what is typed in the field and stands for nobody yet: whoever typed it believes that they
- * are in it, and is asked with a `DiscardChangesDialog`.
+ * Sends a form once all names are added that the user has confirmed with Enter. The user may be faster than the server.
+ * `named` is a name in the field that hasn't been added. The user may believe that it has, so a `DiscardChangesDialog`
+ * asks before the form is sent without it.
  */
 export function useOnceChosen(send: () => void, named = '') {
   const name = named.trim();

@@ -37,7 +37,7 @@ interface GuestsProps {
   onSend?: (names: string[]) => void;
 }
 
-/** Finds guests, who are taken from the list once they are chosen. */
+/** A search field for guests. Selected guests are removed from the list. */
 function Guests({ search, onTake, onSend }: GuestsProps) {
   const [taken, setTaken] = useState<string[]>([]);
   const { query, found, isSearching, setQuery } = useTypedSearch<string[]>({ waitMs: 250, search, none: [] });
@@ -64,7 +64,7 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
   );
 }
 
-test('Enter takes the match that the arrow keys have marked, at first the first, and none that has gone', async () => {
+test('Enter selects the match marked with the arrow keys, initially the first, and none that has disappeared', async () => {
   vi.useFakeTimers();
   const onTake = vi.fn();
   const search = async (text: string) => people.filter((name) => name.toLowerCase().includes(text));
@@ -91,7 +91,7 @@ test('Enter takes the match that the arrow keys have marked, at first the first,
   vi.useRealTimers();
 });
 
-test('takes all who were chosen by Enter before there was an answer, and sends no form without them or asking', async () => {
+test('adds everybody confirmed with Enter before the response, and does not send the form without them or a question', async () => {
   vi.useFakeTimers();
   const [onTake, onSend] = [vi.fn(), vi.fn()];
   const search = async (text: string) => {
@@ -124,7 +124,7 @@ test('takes all who were chosen by Enter before there was an answer, and sends n
   await wait();
   const told = vi.mocked(showToast).mock.calls;
   expect([input().value, told, onSend.mock.calls.length]).toEqual(['Ray', [['Not added: Zoe', 'warning']], 1]);
-  // Whoever looks at the field sees that there is nobody.
+  // The name is still in the field, so no message is needed.
   await wait();
   await type('Zoe');
   await press('Enter');
@@ -133,7 +133,7 @@ test('takes all who were chosen by Enter before there was an answer, and sends n
   vi.useRealTimers();
 });
 
-test('means one person by a name that was typed again, nobody by one that was deleted, and whom the arrow keys marked', async () => {
+test('adds a repeated name once and a deleted name never, and prefers a match marked with the arrow keys', async () => {
   vi.useFakeTimers();
   const onTake = vi.fn();
   const search = async (text: string) => {
@@ -159,7 +159,7 @@ test('means one person by a name that was typed again, nobody by one that was de
   vi.useRealTimers();
 });
 
-test('asks once the typing pauses, and heeds the answer to the newest text alone', async () => {
+test('searches when the typing pauses, and only shows the results for the latest text', async () => {
   vi.useFakeTimers();
   const answers = new Map<string, (found: string[]) => void>();
   const search = (text: string) => new Promise<string[]>((answer) => answers.set(text, answer));
@@ -178,7 +178,7 @@ test('asks once the typing pauses, and heeds the answer to the newest text alone
   vi.useRealTimers();
 });
 
-test('tells once what a search has found, when there is an answer and nobody types on', async () => {
+test('announces the number of results once, when the response has arrived and the typing pauses', async () => {
   vi.useFakeTimers();
   const draw = pageForTest();
   const said = async (search: string, count: number | null, hasMore = false) => {

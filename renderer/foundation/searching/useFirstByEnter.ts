@@ -7,26 +7,29 @@ import { noteMiss, useAwaitedChoice } from './onceChosen';
 
 interface FirstFound {
   query: string;
-  /** The search is over: the list below shows whom the query fits, not an earlier one. */
+  /** True when the results belong to `query`, and not to an earlier text. */
   isAnswered: boolean;
-  /** Tells whether there was anybody, be it somebody who is chosen already. */
+  /** Selects the first result. Returns false if nobody was found. People who are selected already count as found. */
   take: () => boolean;
-  /** For a field that takes several: the next name can be typed while the last one is searched for. */
+  /**
+   * Set for a field that accepts several names. The user can then type the next name while the last one is searched
+   * for.
+   */
   onQuery?: (query: string) => void;
-  /** Leads to what it finds: no form waits for that. */
+  /** True when a selection opens the result. Forms don't wait for it then. */
   leadsAway?: boolean;
 }
 
 /**
- * Takes whoever stands first, and does nothing else: a second Enter must not send what was chosen. People who type fast press
- * Enter before the answer is there: it is heeded then.
+ * Selects the first result on Enter. If the results haven't arrived yet, the first one is selected as soon as they do.
+ * A second Enter does nothing, because it must not send the form.
  */
 export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = false }: FirstFound) {
-  /** The texts that Enter has ended. The first of them is being searched for. */
+  /** The names that were confirmed with Enter. The first one is being searched for. */
   const ended = useRef<string[]>([]);
-  /** What was typed over the last of them. */
+  /** The text that was typed after the last confirmed name. */
   const typed = useRef<string | null>(null);
-  /** What the field shows meanwhile. */
+  /** The text in the field while names are searched for. */
   const [text, setText] = useState<string | null>(null);
   const [isAwaited, setAwaited] = useState(false);
   useAwaitedChoice(isAwaited && !leadsAway);
@@ -40,7 +43,7 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
   const takeWanted = () => {
     const [name, next] = ended.current;
     if (name === undefined) return;
-    // Somebody has emptied the field, or wants another.
+    // The user has emptied the field or typed another name.
     if (name !== query.trim()) return forget();
     if (!isAnswered) return;
     ended.current.shift();
@@ -56,15 +59,15 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
   };
   const takeAnswered = useEffectEvent(takeWanted);
   useEffect(() => {
-    // All at once: the field would lose the letter that is typed while it changes hands.
+    // Everything is updated in one step. Otherwise a letter that is typed during the update would be lost.
     if (ended.current.length > 0) queueMicrotask(() => flushSync(takeAnswered));
   });
   return {
-    /** Enter has been pressed, and nobody taken yet. */
+    /** True when Enter was pressed, but nobody has been selected yet. */
     isWaiting: () => ended.current.length > 0,
     text: text ?? query,
     onText(given: string) {
-      // Whoever deletes the name that Enter has ended doesn't want that person any more.
+      // The user has deleted a confirmed name, so it must not be added.
       if (given === '' && typed.current === null) ended.current.pop();
       if (ended.current.length === 0) {
         forget();
@@ -76,7 +79,7 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
     onEnter() {
       const name = (typed.current ?? query).trim();
       if (!name || (ended.current.length > 0 && typed.current === null)) return;
-      // Whoever sees nothing happen types the name again, and means the same person.
+      // If nothing seems to happen, users type the same name again. It is added only once.
       if (!ended.current.includes(name)) ended.current.push(name);
       typed.current = null;
       setAwaited(true);

@@ -4,14 +4,14 @@ import { useFirstByEnter } from './useFirstByEnter';
 
 export interface Match {
   key: string | number;
-  /** The id of its element, where it must be a known one. */
+  /** The ID of the element, if other code must know it. */
   id?: string;
   name: string;
   detail?: string;
   picture?: ReactNode;
-  /** Stands at the end of its row. */
+  /** Shown at the end of the row. */
   end?: ReactNode;
-  /** Where a choice stays in the list. */
+  /** Set if selected matches stay in the list. */
   isChosen?: boolean;
   isDisabled?: boolean;
   take: () => void;
@@ -20,20 +20,29 @@ export interface Match {
 interface Matches {
   query: string;
   matches: readonly Match[];
-  /** What shows is for an earlier text: Enter takes none of it that isn't marked, and waits for the answer. */
+  /**
+   * True while the matches still belong to an earlier text. Enter then waits for the response, unless the user has
+   * marked a match.
+   */
   isSearching?: boolean;
-  /** Some of those who were found are chosen already, and not among the matches: nobody is missing. */
+  /**
+   * True when some results are missing in `matches` because they are selected already. An empty list then doesn't mean
+   * that nobody was found.
+   */
   hasChosen?: boolean;
-  /** For a field that takes several: the next name can be typed while the last one is searched for. */
+  /**
+   * Set for a field that accepts several names. The user can then type the next name while the last one is searched
+   * for.
+   */
   onQuery?: (query: string) => void;
-  /** The place of the match that is marked at first; -1 for none. */
+  /** The index of the match that is marked initially, or -1 for none. */
   first?: number;
   listId?: string;
 }
 
 /**
- * What a search field has found, for `MatchList`. The field keeps the focus: its arrow keys mark a match, its Enter takes the
- * marked one, at first the first.
+ * Handles the results of a search field for `MatchList`. The field keeps the focus. Its arrow keys mark a match, and
+ * Enter selects the marked one. Initially, the first match is marked.
  */
 export function useMatches(props: Matches) {
   const { query, matches, isSearching = false, hasChosen = false, onQuery, first = 0, listId: givenId } = props;
@@ -41,12 +50,13 @@ export function useMatches(props: Matches) {
   const listId = givenId ?? ownId;
   const [known, setKnown] = useState(query);
   const [mark, setMark] = useState<{ key: Match['key']; isTaken?: boolean } | null>(null);
-  // What was marked for another text says nothing about this one.
+  // A match that was marked for another text is no longer marked.
   if (known !== query) {
     setKnown(query);
     setMark(null);
   }
-  // One that has gone leaves its mark to none, unless it was taken: Enter must not take whoever moved up.
+  // If the marked match disappears, no other one is marked, because Enter would select the wrong person. After a
+  // selection, the first match is marked again.
   const markedAt = matches.findIndex(({ key }) => key === mark?.key);
   const at = !mark || (mark.isTaken && markedAt < 0) ? first : markedAt;
   const marked = matches[at];
@@ -56,7 +66,7 @@ export function useMatches(props: Matches) {
   const take = () => {
     if (!marked || marked.isDisabled) return hasChosen;
     setMark({ key: marked.key, isTaken: true });
-    // Somebody who is chosen already goes again only when the person has marked them.
+    // Selecting a match again removes it, so this requires that the user has marked it.
     if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };
@@ -70,17 +80,17 @@ export function useMatches(props: Matches) {
       setMark(next ? { key: next.key } : null);
       return;
     }
-    // Whom the person has marked is meant, though the list is for an earlier text.
+    // A match that the user has marked is selected, even if the list belongs to an earlier text.
     if (isWaiting() || (isSearching && !hasMarked)) {
       setMark(null);
       onEnter();
     } else take();
-    // The next name is typed over this one.
+    // The next name replaces this one.
     if (onQuery) event.currentTarget.select();
   };
   const isShown = matches.length > 0;
   return {
-    /** What the field shows, and hears. */
+    /** The value of the field, and the function that receives its changes. */
     text,
     onText,
     fieldProps: {

@@ -2,17 +2,19 @@ import { useRef, useState } from 'react';
 import { useTypingPause } from './useTypingPause';
 
 interface TypedSearch<Found> {
-  /** How long the typing pauses before anybody is asked. */
+  /** Milliseconds without typing before the search begins. */
   waitMs: number;
-  /** Never rejects: what it finds says so if it could not look. */
+  /** Must not reject. The result itself tells if the search has failed. */
   search: (text: string) => Promise<Found>;
-  /** What a field without a text shows. */
+  /** The result for an empty field. */
   none: Found;
-  /** An empty text lists everything. */
+  /** True when an empty text finds everything. */
   searchesBlank?: boolean;
 }
 
-/** A search field's text and what was found for it; until the newest text has its answer, what an earlier one has found. */
+/**
+ * The text of a search field and its results. Until the results for the latest text arrive, the earlier ones remain.
+ */
 export function useTypedSearch<Found>({ waitMs, search, none, searchesBlank = false }: TypedSearch<Found>) {
   const [query, showQuery] = useState('');
   const [found, setFound] = useState(none);

@@ -1,9 +1,14 @@
 import { useCallback, useEffect, useRef } from 'react';
 
-/** Its signal ends with the next letter, or with the view: what is answered later belongs to an older text. */
+/**
+ * The signal is aborted at the next letter, or when the view is removed. Responses after that belong to an old text.
+ */
 type Work = (signal: AbortSignal) => unknown;
 
-/** Does the newest of what it is given once the typing pauses; nothing, when it is given nothing. */
+/**
+ * Returns a function that runs the latest `work` once the typing pauses. Without `work`, it only cancels the previous
+ * one.
+ */
 export function useTypingPause(waitMs: number): (work?: Work, wait?: number) => void {
   const end = useRef(() => {});
   useEffect(() => () => end.current(), []);

@@ -5,7 +5,7 @@ const text = (key: string) => localStorage.getItem(key);
 const isOn = (key: string) => text(key) !== 'false';
 const isExplicitlyOn = (key: string) => text(key) === 'true';
 
-/** The person's session and the feature switches, as local storage holds them. A switch is on unless it says "false". */
+/** The user's session and the feature switches in localStorage. Most switches are on unless their value is "false". */
 export class AppNav {
   readonly Domain = (text('domain') ?? '').toLowerCase();
   readonly Username = text('username') ?? '';
@@ -28,7 +28,10 @@ export class AppNav {
   readonly openChatLinksInApp = isOn('openChatLinksInApp');
   readonly useFloatingHoverToolbar = isOn('useFloatingHoverToolbar');
 
-  /** The cached record. It misses what was written around `Set` and `Delete`: build a new one to see that. */
+  /**
+   * Returns cached values. They only include changes made with `Set` and `Delete`. Create a new `AppNav` to read the
+   * others.
+   */
   static Get(): AppNav {
     KV.AppConf ??= new AppNav();
     return KV.AppConf as AppNav;

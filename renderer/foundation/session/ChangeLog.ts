@@ -1,11 +1,11 @@
 import { atSessionEnd } from './sessionLife';
 
-/** The moment at which a reading was asked for. It is no time of day: two things never happen at the same one. */
+/** The moment of a request. It is a counter and not a time, so that no two moments are equal. */
 export type Asked = number & { readonly __asked: true };
 
 let moment = 0;
 
-/** To be taken right before the request goes out. */
+/** Call this immediately before sending the request. */
 export function askedNow(): Asked {
   moment += 1;
   return moment as Asked;
@@ -17,15 +17,16 @@ interface Change {
 }
 
 /**
- * Answers and events overtake each other. What was pushed, or done here, after a reading was asked for is newer than its
- * answer: it is noted here, and laid over the answer before that goes into the store. Each field has a time of its own,
- * since an answer may know of one change and not of another.
+ * Protects new values from older responses. If an event arrives or the user changes something while a request is
+ * running, the response may still contain the old value. Such changes are noted here, and applied to the response
+ * before it goes into the store. Each field has its own moment, because a response may include one change but not
+ * another.
  */
 export class ChangeLog<Fields extends object> {
   private readonly records = new Map<string, Map<string, Change>>();
 
   constructor() {
-    // The next person's records may have the same keys.
+    // The next user's records may have the same keys.
     atSessionEnd(() => this.records.clear());
   }
 
@@ -40,7 +41,7 @@ export class ChangeLog<Fields extends object> {
     for (const [name, value] of Object.entries(fields)) changes.set(name, { at, value });
   }
 
-  /** The same for what an answer tells: it is as old as its question, and undoes nothing newer. */
+  /** Notes the values of a response. They are as old as its request, so they don't replace newer ones. */
   noteAnswer(key: string | number, fields: Partial<Fields>, asked: Asked): void {
     const changes = this.changesOf(key);
     for (const [name, value] of Object.entries(fields)) {
@@ -48,7 +49,7 @@ export class ChangeLog<Fields extends object> {
     }
   }
 
-  /** The same for a change that shows before the server has made it: until it answers, no reading knows better. */
+  /** Notes a change that is shown before the server has confirmed it. Until then, no response can replace it. */
   async noteWhile<Answer>(key: string | number, fields: Partial<Fields>, tell: () => Promise<Answer>): Promise<Answer> {
     this.note(key, fields, Number.POSITIVE_INFINITY);
     const own = new Set(Object.keys(fields).map((name) => this.changesOf(key).get(name)));
@@ -56,12 +57,12 @@ export class ChangeLog<Fields extends object> {
       return await tell();
     } finally {
       const at = askedNow();
-      // What was changed once more meanwhile has a change of its own.
+      // Fields that were changed again meanwhile have their own entry.
       for (const change of this.changesOf(key).values()) if (own.has(change)) change.at = at;
     }
   }
 
-  /** What to lay over a record of an answer; null when nothing of it has changed since. */
+  /** Returns the fields that have changed since the request, to apply them to its response. Null if there are none. */
   since(key: string | number, asked: Asked): Partial<Fields> | null {
     const newer = [...(this.records.get(String(key)) ?? [])].filter(([, { at }]) => at > asked);
     return newer.length > 0 ? (Object.fromEntries(newer.map(([name, { value }]) => [name, value])) as Fields) : null;

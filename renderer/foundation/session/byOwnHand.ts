@@ -1,10 +1,13 @@
 import { atSessionEnd } from './sessionLife';
 
-/** What the person is giving up by themselves: the event that tells of it may come before the answer. */
+/**
+ * Things that the user is giving up at the moment, such as a room. The server's event about it may arrive before the
+ * response.
+ */
 const given = new Set<string>();
 atSessionEnd(() => given.clear());
 
-/** `thing` names it, such as "room 5". */
+/** Marks something that the user gives up while the request for that is running. `thing` is for example "room 5". */
 export async function byOwnHand<Answer>(thing: string, giveUp: () => Promise<Answer>): Promise<Answer> {
   given.add(thing);
   try {

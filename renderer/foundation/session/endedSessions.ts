@@ -1,6 +1,9 @@
 const KEY = 'endedSessions';
 
-/** A session that has ended here. Until its server has heard of it, whoever finds its tokens could go on with it. */
+/**
+ * A session that has ended on this computer. Until its server knows that, anybody who finds the tokens could continue
+ * it.
+ */
 interface EndedSession {
   domain: string;
   token: string | null;

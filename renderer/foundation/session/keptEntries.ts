@@ -1,17 +1,17 @@
 import type { z } from 'zod';
 import { lastingStorage } from './lastingStorage';
 
-/** The oldest go first. */
+/** When there are more, the oldest are deleted. */
 const MOST_ENTRIES = 20;
 
 /**
- * What is being written in places of one kind, such as the rows of a list: it outlives the page, for the person who wrote
- * it. Nothing in place of an entry forgets it: it was sent, or thrown away.
+ * Stores unfinished texts of one kind, for example those in the rows of a list. They survive a restart, and belong to
+ * the user who wrote them. Storing null deletes an entry, because it was sent or discarded.
  */
 export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most = MOST_ENTRIES) {
   const keyOf = (account: string) => `${name}:${account}`;
 
-  /** By place, the latest last. A record would put places that are numbers first. */
+  /** Keyed by place, the latest entry last. A plain object would put numeric keys first. */
   function readAll(account: string): Map<string, unknown> {
     try {
       return new Map(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '[]'));
@@ -37,7 +37,7 @@ export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most 
         if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
         else lastingStorage.setItem(keyOf(account), JSON.stringify(latest));
       } catch {
-        // Without storage the text stands only where it is written.
+        // Without storage, the text only exists in its field.
       }
     },
   };

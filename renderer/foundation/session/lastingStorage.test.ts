@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto';
 import { expect, it, vi } from 'vitest';
 import { settle } from '../testing/settle';
 
-/** A page that begins with what the browser had brought to the disk of its simple storage. */
+/** Opens a page after a restart, with the values that the browser had saved to the disk. */
 async function openPage(onDisk: Record<string, string>) {
   localStorage.clear();
   for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value);
@@ -11,14 +11,14 @@ async function openPage(onDisk: Record<string, string>) {
   return (await import('./lastingStorage')).lastingStorage;
 }
 
-it('has after a kill what was written last, and not what was removed', async () => {
+it('restores the last values after the app was killed, and no removed ones', async () => {
   const first = await openPage({});
   await first.restored();
   first.setItem('reply', 'Yes');
   first.setItem('reply', 'Yes, at nine');
   first.setItem('sent', 'Hello');
   first.removeItem('sent');
-  // The next page asks once this is done, as the databases of one application do.
+  // Waits until everything is written. In the app, the database makes the next page wait for that.
   await settle();
 
   const second = await openPage({ reply: 'Yes', sent: 'Hello', other: 'x' });
@@ -27,7 +27,7 @@ it('has after a kill what was written last, and not what was removed', async () 
   expect({ ...localStorage }).toEqual({ reply: 'Yes, at nine', other: 'x', new: 'a' });
 });
 
-it('lets what is written now stand against what an earlier page left', async () => {
+it('does not replace a new value with one from an earlier page', async () => {
   const page = await openPage({ reply: 'Yes' });
   page.setItem('reply', 'No');
   await page.restored();

@@ -3,7 +3,7 @@ import { reopening } from '../database/reopening';
 import { log } from '../log/log';
 
 interface LastingSchema extends DBSchema {
-  /** By key; empty for what was removed. */
+  /** Keyed by name. Empty for a removed entry. */
   entries: { key: string; value: string };
 }
 
@@ -14,7 +14,7 @@ const openEntries = reopening((terminated) =>
   }),
 );
 
-/** What this page has written is newer than what an earlier one left. */
+/** The keys that this page has written. Their values are newer than those of an earlier page. */
 const written = new Set<string>();
 
 async function keep(key: string, value: string): Promise<void> {
@@ -22,7 +22,7 @@ async function keep(key: string, value: string): Promise<void> {
   try {
     const change = (await openEntries()).transaction('entries', 'readwrite');
     void change.store.put(value, key);
-    // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
+    // Without this, the browser waits for further requests, and the page may be closed before that.
     change.commit();
     await change.done;
   } catch (failure) {
@@ -47,8 +47,9 @@ async function restore(): Promise<void> {
 let restoring: Promise<void> | undefined;
 
 /**
- * The browser's simple storage answers at once, but comes to the disk minutes later: a killed application would have lost
- * the newest. What a person has written goes through here, and is there again once `restored` resolves.
+ * Works like localStorage, but keeps the latest texts of the user if the app is killed. The browser saves localStorage
+ * to the disk only minutes later. Values are therefore also written to a database, and are available again when
+ * `restored` resolves.
  */
 export const lastingStorage = {
   getItem: (key: string): string | null => localStorage.getItem(key),

@@ -2,11 +2,11 @@ import { log } from '../log/log';
 import type { RootState } from '../store/store';
 
 /**
- * What the page keeps of a person while they are signed in, and how all of it ends at once: timers, running readings, and
- * whatever a module registers. An answer that comes later belongs to nobody here.
+ * Everything that belongs to the signed-in user and must end at the sign-out: timers, running requests, and variables
+ * of other modules. Responses that arrive later are ignored.
  */
 
-/** Names one person on one tenant, so that caches of two people never mix; null while nobody is signed in. */
+/** Identifies a user of a tenant, so that the caches of two users are never mixed. Null while nobody is signed in. */
 export function selectAccountKey({ auth }: RootState): string | null {
   return auth.sessionId ? `${auth.domain ?? ''}|${auth.currentUserId ?? ''}` : null;
 }
@@ -15,18 +15,20 @@ let session = 0;
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 const endings = new Set<() => void>();
 
-/** Raised at every sign-out: what was asked under another number belongs to an ended session. */
+/** Increased at every sign-out. The response to a request with another number belongs to an ended session. */
 export const sessionNumber = (): number => session;
 
-/** For what a module keeps in variables of its own. Answers how to take it back. */
+/**
+ * Registers a function that clears a module's own variables at the sign-out. Returns a function that unregisters it.
+ */
 export function atSessionEnd(forget: () => void): () => void {
   endings.add(forget);
   return () => void endings.delete(forget);
 }
 
 /**
- * Gives a test whether the session still lasts: an answer that comes after it belongs to nobody here. A start asks for much
- * before it has learnt whose session it goes on with: that is no other session.
+ * Returns a function that is true while the same session lasts, so that callers can ignore late responses. At the
+ * start, requests are sent before the user's ID is known. The session is still the same when the ID arrives.
  */
 export function whileSignedIn(getState: () => RootState): () => boolean {
   const account = selectAccountKey(getState());
@@ -36,7 +38,7 @@ export function whileSignedIn(getState: () => RootState): () => boolean {
   return () => account !== null && session === startedIn && Boolean(isSame(selectAccountKey(getState())));
 }
 
-/** A timer that ends with the session. While one of that name is waiting, no other starts. */
+/** Starts a timer that is cancelled at the sign-out. Does nothing if a timer with this name is waiting. */
 export function startSessionTimer(name: string, delayMs: number, run: () => void): void {
   if (timers.has(name)) return;
   const timer = setTimeout(() => {
@@ -48,11 +50,14 @@ export function startSessionTimer(name: string, delayMs: number, run: () => void
 
 let pauses = 0;
 
-/** Resolves after the time, and never when the session ends before. */
+/** Resolves after the delay. Never resolves if the session ends before. */
 export const pauseInSession = (delayMs: number): Promise<null> =>
   new Promise((resolve) => startSessionTimer(`pause ${++pauses}`, delayMs, () => resolve(null)));
 
-/** The same for work with several pauses: what fails after the end of the session in which it began never goes on. */
+/**
+ * Returns a `pauseInSession` for work with several pauses. It never resolves once the session has ended in which the
+ * work began.
+ */
 export function sessionPauses(): typeof pauseInSession {
   const startedIn = session;
   return (delayMs) => (session === startedIn ? pauseInSession(delayMs) : new Promise(() => {}));
@@ -68,8 +73,8 @@ const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
 export const isBeingRead = (name: string): boolean => readings.has(name);
 
 /**
- * Runs one reading of a name at a time. Who asks for it meanwhile gets the running one, which then reads once more: what
- * came during a reading may not be in its answer.
+ * Runs one request per name at a time. Others who ask meanwhile get the running one, which is then repeated, because
+ * its response may not include the latest changes.
  */
 export function readLatest<Answer>(
   name: string,

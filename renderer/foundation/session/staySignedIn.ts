@@ -16,8 +16,8 @@ export function setStaySignedIn(flag: boolean): void {
 }
 
 /**
- * Ends the stored session at the first load after a start of the application, when the person asked not to stay signed
- * in. Session storage outlives a reload but not the window, so a reload keeps the session.
+ * Ends the stored session when the app starts, if the user has chosen not to stay signed in. sessionStorage survives a
+ * reload but not the closing of the window, so a reload keeps the session.
  */
 export function wipeSessionOnFirstRun(): boolean {
   let isFirstRun: boolean;

@@ -6,6 +6,6 @@ export const storage = {
   Del(key: string): void {
     localStorage.removeItem(key);
   },
-  /** Each feature forgets its own keys when another person signs in. */
+  /** Does nothing, because each feature deletes its own keys when another user signs in. */
   Clear(): void {},
 };

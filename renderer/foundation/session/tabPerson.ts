@@ -3,8 +3,8 @@ const STORED = 'tabPerson';
 let person: string | null = null;
 
 /**
- * For whom the company's site has opened this browser tab; null on the desktop. A browser's tabs share the local storage, and
- * so do people who use that browser one after the other: what lies there may be somebody else's by now.
+ * The user for whom the company's site has opened this browser tab. Null on the desktop. All tabs share localStorage,
+ * so its content may belong to another user by now.
  */
 export const tabPerson = (): string | null => person;
 
@@ -13,23 +13,29 @@ export function claimTab(userId: string): void {
   sessionStorage.setItem(STORED, userId);
 }
 
-/** So that no reload and no step back goes on in it. What this page still writes is its person's to the end. */
+/**
+ * Prevents a reload or the back button from continuing the session in this tab. Until then, the page still belongs to
+ * its user.
+ */
 export function releaseTab(): void {
   sessionStorage.setItem(STORED, '');
 }
 
-/** Whose tab it was before it was loaded anew; empty for nobody's, null for a new one. */
+/** Returns the tab's user from before a reload. Empty after `releaseTab`, null for a new tab. */
 export const lastTabPerson = (): string | null => sessionStorage.getItem(STORED);
 
 let renewsOwn: string | null = null;
 
-/** The server has given this tab's person a new session for it. */
+/** Notes that this tab has received the token itself, by renewing its user's session. */
 export function claimRefreshToken(token: string): void {
   renewsOwn = token;
 }
 
-/** In a browser tab it is the site's, which may have laid somebody else's there since, unless the tab has got it itself. */
+/**
+ * Always true on the desktop. In a browser tab, true only for a token that the tab has received itself, because the
+ * company's site may have stored that of another user.
+ */
 export const isOwnRefreshToken = (token: string | null): boolean => person === null || token === renewsOwn;
 
-/** Somebody else, or nobody, uses the browser by now. */
+/** True when somebody else has signed in to this browser since, or nobody is signed in. */
 export const isTabOutdated = (): boolean => person !== null && localStorage.getItem('UserID') !== person;

@@ -1,7 +1,7 @@
 import { useSelector } from 'react-redux';
 import type { RootState } from '../store/store';
 
-/** Whether the company's server answers, as far as the page knows: there is a network, and no outage. */
+/** True when the page can reach the company's server, as far as it knows. */
 export const selectIsReachable = ({ navigation, common }: RootState): boolean =>
   navigation.isOnline !== false && !common.serverDown && !common.isFailing;
 

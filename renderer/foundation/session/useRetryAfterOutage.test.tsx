@@ -20,7 +20,7 @@ it.each<[string, number, ReactNode]>([
   ['a part of a view', 1, <ErrorLine key="" text="" onRetry={retry} />],
   ['what is shown as it was', 1, <LastUpdateNotice key="" loading={false} error="down" retry={retry} />],
   ['recordings', 1, <LoadFailure key="" text="recorder_cloud_error" onRetry={retry} />],
-])('reads again once an outage is over: %s', async (_what, times, face) => {
+])('loads again after an outage: %s', async (_what, times, face) => {
   const draw = pageForTest();
   const setOnline = (isOnline: boolean) =>
     act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(isOnline)));

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useIsReachable } from './useIsReachable';
 
-/** Nobody has to ask for what an outage alone has kept from them. Every view that could not read something calls it. */
+/** Retries when an outage is over, so that the user doesn't have to. Every view that may fail to load calls this. */
 export function useRetryAfterOutage(onRetry: (() => void) | undefined): void {
   const isReachable = useIsReachable();
   const wasReachable = useRef(isReachable);

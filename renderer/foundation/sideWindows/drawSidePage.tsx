@@ -7,10 +7,10 @@ import { applyStoredAppearance } from '../theme/applyStoredAppearance';
 import { ToolkitProvider } from '../theme/ToolkitProvider';
 import { applyKeptTheme } from './sideWindowTheme';
 
-/** Draws the page of a side window in the person's language and with the colours of the main one. */
+/** Renders the page of a side window in the user's language and with the colours of the main window. */
 export async function drawSidePage(rootId: string, page: ReactNode): Promise<void> {
   guardInput();
-  // Before the first picture, so that a dark window never flashes white.
+  // Before the first frame, so that a dark window doesn't flash white.
   applyStoredAppearance();
   applyKeptTheme();
   const language = localStorage.getItem('appLanguage');

@@ -1,6 +1,6 @@
 const FIELD = 'input, textarea';
 
-/** Whoever is writing goes on, whatever they press beside their text. */
+/** Keeps the focus in a text field when the user clicks beside it. */
 export function keepKeys(): void {
   document.addEventListener('mousedown', (event) => {
     const isBeside = event.target instanceof Element && !event.target.matches(FIELD);

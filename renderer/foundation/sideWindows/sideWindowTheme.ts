@@ -1,11 +1,11 @@
 const STORED = 'sideWindows.theme';
 
-/** Side windows ask no server: they take the tenant's colours as the main page has written them. */
+/** Stores the tenant's colours for side windows, because they send no requests to the server. */
 export function keepThemeForSideWindows(): void {
   try {
     localStorage.setItem(STORED, document.documentElement.style.cssText);
   } catch {
-    // Side windows then have the client's own colours.
+    // Side windows then have the app's own colours.
   }
 }
 
@@ -13,6 +13,6 @@ export function applyKeptTheme(): void {
   try {
     document.documentElement.style.cssText = localStorage.getItem(STORED) ?? '';
   } catch {
-    // The window then has the client's own colours.
+    // The window then has the app's own colours.
   }
 }

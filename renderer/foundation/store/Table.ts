@@ -18,7 +18,7 @@ const isBranch = <Row>(node: Node<Row>): node is Branch<Row> => Array.isArray(no
 function hashOf(key: string): number {
   let hash = 0;
   for (let at = 0; at < key.length; at++) hash = (Math.imul(hash, 31) + key.charCodeAt(at)) | 0;
-  // Ids that differ in their last digits alone must still spread over the whole table.
+  // IDs that only differ in their last digits must still be spread over the whole table.
   return Math.imul(hash ^ (hash >>> 15), 0x85ebca6b) >>> 0;
 }
 
@@ -60,7 +60,7 @@ function collect<Row>(node: Node<Row>, into: Array<[string, Row]>): void {
   else for (let leaf = node; leaf; leaf = leaf.next) into.push([leaf.key, leaf.row]);
 }
 
-/** What two tables share is the same node in both, and is passed over at once. */
+/** Skips the nodes that both tables share, because they contain no changes. */
 function collectChanged<Row>(one: Node<Row>, other: Node<Row>, into: Set<string>): void {
   if (one === other) return;
   if (isBranch(one) && isBranch(other)) {
@@ -74,8 +74,8 @@ function collectChanged<Row>(one: Node<Row>, other: Node<Row>, into: Set<string>
 }
 
 /**
- * The store's way to hold thousands of records by id. A change gives a new table and shares the rest with the old one,
- * so it costs the same in a table of ten rows and of ten thousand; copying a plain object would not.
+ * An immutable map for thousands of records in the store. A change returns a new table, which shares most of its data
+ * with the old one. It therefore takes as long with ten thousand rows as with ten, unlike copying a plain object.
  */
 export class Table<Row> {
   private listed: Array<[string, Row]> | null = null;
@@ -121,14 +121,20 @@ export class Table<Row> {
     return found(this.root, hash, text) ? new Table(drop(this.root, hash, text, 0), this.size - 1) : this;
   }
 
-  /** The keys whose rows may differ from those of an earlier table: for a view that derives something from each row. */
+  /**
+   * Returns the keys whose rows may have changed since an earlier table. Views that derive something from each row only
+   * have to update these.
+   */
   keysChangedSince(earlier: Table<Row>): ReadonlySet<string> {
     const keys = new Set<string>();
     collectChanged(this.root, earlier.root, keys);
     return keys;
   }
 
-  /** In no particular order. Listing costs time once for each new table, so a view asks for single rows. */
+  /**
+   * Returns all entries in no particular order. This is slow once for each new table, so views should use `get` for
+   * single rows.
+   */
   entries(): ReadonlyArray<readonly [string, Row]> {
     if (!this.listed) {
       this.listed = [];

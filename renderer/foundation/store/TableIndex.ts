@@ -2,10 +2,16 @@ import type { Table } from './Table';
 
 type Value = string | number | null | undefined;
 
-/** The ids of a table's rows by something that the rows hold. Rows that share it stand in the order they came. */
+/**
+ * Maps a value of the rows, such as their room, to the IDs of the rows with that value. The IDs are in the order in
+ * which they were added.
+ */
 export type TableIndex = Table<readonly string[]>;
 
-/** Keeps the index true to a row that held `from` and holds `to` now; null stands for a row that is not there. */
+/**
+ * Updates the index when a row's value changes from `from` to `to`. Null means that the row didn't exist before, or
+ * doesn't exist any more.
+ */
 export function moveInIndex(index: TableIndex, id: string, from: Value, to: Value): TableIndex {
   if (from === to) return index;
   let moved = index;

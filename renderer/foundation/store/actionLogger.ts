@@ -1,7 +1,7 @@
 import type { Middleware } from '@reduxjs/toolkit';
 import { log } from '../log/log';
 
-/** Dispatched for every keystroke of the composer. */
+/** Not logged, because it is dispatched for every keystroke in the composer. */
 const UNLOGGED = 'SET_MESSAGE_BODY';
 
 export const actionLogger: Middleware = () => (next) => (action) => {

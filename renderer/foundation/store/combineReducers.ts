@@ -1,8 +1,8 @@
 import type { Action, Reducer, StateFromReducersMapObject } from '@reduxjs/toolkit';
 
 /**
- * One reducer of many, each with its own part of the state. Redux's own tries all of them first, and so makes the state
- * of a start three times.
+ * Combines reducers, each with its own part of the state. The function of Redux first tests all reducers, and so
+ * creates the initial state three times.
  */
 export function combineReducers<Reducers extends Record<string, Reducer>>(
   reducers: Reducers,

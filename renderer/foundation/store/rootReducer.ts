@@ -103,8 +103,8 @@ export const rootReducer = combineReducers({
 export type RootState = ReturnType<typeof rootReducer>;
 
 /**
- * The reducer that the store runs. The reset starts every slice anew, so that nothing of a person outlives the
- * sign-out; only the state of the application itself stays, and the reason why the session ended.
+ * The reducer of the store. A sign-out resets every slice, so that no data of the user remains. Only the state of app
+ * updates and the reason for the sign-out are kept.
  */
 export function resetOnLogout(state: RootState | undefined, action: Action): RootState {
   if (action.type !== navigationActionTypes.RESET_STATES || !state) return rootReducer(state, action);

@@ -9,10 +9,11 @@ export type { RootState };
 
 const together = tellOnce();
 
-/** The page's one store. Sign-out rebuilds its state, never the store. */
+/** The only store of the page. A sign-out resets its state, but doesn't replace the store. */
 export const store = configureStore({
   reducer: resetOnLogout,
-  // The checks of the toolkit walk the whole state after every action: with thousands of chats that is felt.
+  // The toolkit's checks go through the whole state after every action, which is noticeably slow with thousands of
+  // chats.
   middleware: (defaults) =>
     defaults({ serializableCheck: false, immutableCheck: false }).prepend(together.middleware).concat(actionLogger),
   enhancers: (defaults) => defaults({ autoBatch: false }).concat(together.enhancer),

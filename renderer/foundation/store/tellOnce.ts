@@ -1,8 +1,8 @@
 import type { Middleware, StoreEnhancer } from '@reduxjs/toolkit';
 
 /**
- * The page hears of a thunk's changes together, once it has run or waits for something. Each telling asks everything that
- * is drawn whether it concerns it, and one message alone brings half a dozen changes.
+ * Notifies the store's subscribers only once about all changes of a thunk, when it has run or is waiting. Every
+ * notification checks all rendered components, and a single message causes about six changes.
  */
 export function tellOnce(): { middleware: Middleware; enhancer: StoreEnhancer } {
   const listeners = new Set<() => void>();

@@ -5,7 +5,10 @@ import { Provider } from 'react-redux';
 import { onTestFinished, vi } from 'vitest';
 import { store } from '../store/store';
 
-/** A page that lasts as long as the test. Answers what draws on it, each time in place of what it showed. */
+/**
+ * Creates a page that exists until the end of the test. Returns a function that renders a view there, in place of the
+ * previous one.
+ */
 export function pageForTest(): (view: ReactNode) => Promise<void> {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));

@@ -1,4 +1,4 @@
-/** Milliseconds that the processor spends on it. What it does for other programs meanwhile doesn't count. */
+/** Returns the milliseconds that the processor spends on the work. Time for other programs doesn't count. */
 export function processorTime(work: () => unknown): number {
   const before = process.cpuUsage();
   work();

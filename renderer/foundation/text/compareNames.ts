@@ -1,7 +1,7 @@
-/** Made for the first comparison: the browser reads its table of letters for it, and no start has to wait for that. */
+/** Created only for the first comparison, because it is slow and would delay the start. */
 let names: Intl.Collator | undefined;
 
-/** The order of names and titles: "Émile" stands beside "emil". */
+/** Compares names and titles for sorting. Ignores accents and upper case, so that "Émile" is beside "emil". */
 export function compareNames(one: string, other: string): number {
   names ??= new Intl.Collator(undefined, { sensitivity: 'base' });
   return names.compare(one, other);

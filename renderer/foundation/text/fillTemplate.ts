@@ -1,6 +1,9 @@
 import { translator } from './translator';
 
-/** Fills `{{name}}` placeholders of a text; unlike `translateFormat`, an empty value is written as it is called. */
+/**
+ * Fills the `{{name}}` placeholders of a translated text. Unlike `translateFormat`, it writes null and undefined as
+ * words.
+ */
 export function fillTemplate(key: string, values: Record<string, unknown>): string {
   return translator
     .__(key)

@@ -3,12 +3,12 @@ import { loadDateLocale } from '../dates/dateLocale';
 import { log } from '../log/log';
 import { translator } from './translator';
 
-/** One file a language, loaded only when somebody reads it. English is built in. */
+/** One file per language, which is loaded only when needed. English is built in. */
 const tableFiles = import.meta.glob<TextTable>(['../../../lang/*.json'], { import: 'default' });
 
 const inFlight = new Map<string, Promise<void>>();
 
-/** Resolves when the language's texts are there, not needed, or could not be had; the page then shows English. */
+/** Loads the texts of a language, unless they are loaded already. If that fails, the page is in English. */
 export function loadTranslations(code: string | null | undefined): Promise<void> {
   const load = code ? tableFiles[`../../../lang/${code}.json`] : undefined;
   if (!code || !load || translator.hasLanguage(code)) return Promise.resolve();

@@ -2,7 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { guessLanguage, storeLanguage } from './pageLanguage';
 
-it('follows the system at each start until the company has named a language', () => {
+it('uses the language of the system until the company has set one', () => {
   const startWith = (language: string) => {
     vi.spyOn(navigator, 'languages', 'get').mockReturnValue([language]);
     guessLanguage();

@@ -3,7 +3,7 @@ import { systemLanguage } from './systemLanguage';
 const LANGUAGE = 'appLanguage';
 const GIVEN = 'isLanguageGiven';
 
-/** Until the company has named a language, the client speaks that of the system, also after it was changed there. */
+/** Uses the current language of the system until the company has set one. */
 export function guessLanguage(): void {
   if (!localStorage.getItem(GIVEN)) localStorage.setItem(LANGUAGE, systemLanguage());
 }

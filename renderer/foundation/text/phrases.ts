@@ -2,7 +2,7 @@ import { translator } from './translator';
 
 const isChinese = () => translator.language.startsWith('zh');
 
-/** What stands between a phrase and the next: Chinese writes a blank only after Latin letters and digits. */
+/** Returns the separator between a phrase and the next. Chinese only has a space after Latin letters and digits. */
 export function phraseSeparator(phrase: unknown): string {
   if (!isChinese()) return ' ';
   return typeof phrase === 'string' && /[!-~]\s*$/.test(phrase) ? ' ' : '';

@@ -9,6 +9,6 @@ it.each([
   [['zh-SG'], 'zh-CN'],
   [['ja'], 'en-US'],
   [[], 'en-US'],
-])('of %j the client speaks %s', (wanted, spoken) => {
+])('for the languages %j, the app uses %s', (wanted, spoken) => {
   expect(systemLanguage(wanted)).toBe(spoken);
 });

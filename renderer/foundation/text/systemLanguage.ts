@@ -1,6 +1,8 @@
 import { supportedLanguages } from '../../../common/Translator';
 
-/** Chinese is written in two ways, which a region tells as well. */
+/**
+ * Matches traditional Chinese. The script or the region in the language code distinguishes it from simplified Chinese.
+ */
 const TRADITIONAL = /^zh\b.*-(hant|tw|hk|mo)\b/i;
 
 function nearest(wanted: string): string | undefined {
@@ -10,7 +12,7 @@ function nearest(wanted: string): string | undefined {
   return supportedLanguages.find((code) => code === base);
 }
 
-/** The first of the person's languages that the client speaks. */
+/** Returns the first of the user's languages that the app supports, or else English. */
 export function systemLanguage(wanted: readonly string[] = navigator.languages): string {
   return wanted.map(nearest).find((code) => code !== undefined) ?? 'en-US';
 }

@@ -5,7 +5,7 @@ export function translateFormat(key: string, values: PlaceholderValues): string 
   return fillPlaceholders(translator.__(key), values);
 }
 
-/** A label with its colon, which each language places its own way. */
+/** Returns a label with a colon, in the form that the language needs. */
 export function translateLabel(key: string): string {
   return translateFormat('label_colon', { label: translator.__(key) });
 }

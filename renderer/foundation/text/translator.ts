@@ -3,7 +3,7 @@ import { englishTable } from '../../../lang/englishTable';
 
 export const translator = new Translator(englishTable);
 
-/** The page says its language too: for who has it read aloud, for date fields and for the shapes of letters. */
+/** Also sets the language of the document, which screen readers, date fields and fonts use. */
 export function changePageLanguage(code: string | null | undefined): void {
   translator.changeLanguage(code ?? undefined);
   document.documentElement.lang = translator.language;

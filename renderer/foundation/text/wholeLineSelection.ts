@@ -1,6 +1,6 @@
 /**
- * For `mouseup` in an element that can be written in. A triple click takes the line together with the break behind it:
- * whoever types then would join the line with the next.
+ * Handles `mouseup` in an editable element. A triple click also selects the line break after the line, and typing would
+ * then join it with the next line. This removes the line break from the selection.
  */
 export function wholeLineSelection({ detail: clicks }: MouseEvent): void {
   const selection = getSelection();

@@ -1,8 +1,13 @@
-/** Most texts have no letters of this kind in a row, which is found out sooner. */
+/**
+ * A quick check for nine characters in a row that may be accents. Most texts have none, which saves the slower search.
+ */
 const MAY_BE_STACKED = /[^\0-\u00ac\u00ae-\u02ff]{9}/;
-/** A mark after eight others: signs that nobody sees, such as joiners, may stand between them. */
+/** Matches every accent that follows eight others. Invisible characters, such as joiners, may be between them. */
 const STACKED = /\p{M}(?<=(?:\p{M}\p{Cf}*){8}\p{M})/gu;
 
-/** More accents than any language puts on a letter would cover the lines above and below, with their buttons. */
+/**
+ * Removes accents if a letter has more than any language needs. They would cover the lines above and below, with their
+ * buttons.
+ */
 export const withoutStackedMarks = (text: string): string =>
   MAY_BE_STACKED.test(text) ? text.replace(STACKED, '') : text;

@@ -17,10 +17,10 @@ function storedAppearance(): AppearanceChoice {
   }
 }
 
-/** Before the first picture, so that a dark page never flashes white. */
+/** Call this before the first frame, so that a dark page doesn't flash white. */
 export const applyStoredAppearance = (): void => applyAppearance(storedAppearance());
 
-/** Calls back when the system changes its own appearance. */
+/** Calls `onChange` when the system switches between light and dark. Returns a function that ends this. */
 export function followSystemScheme(onChange: () => void): () => void {
   const scheme = systemScheme();
   scheme.addEventListener('change', onChange);

@@ -19,7 +19,7 @@ const rootStyle = () => document.documentElement.style;
 const computed = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name).trim();
 const set = (name: string, value: string) => rootStyle().setProperty(name, value);
 
-/** Colours that follow from another one, for tenants that set only that. */
+/** Colours that are derived from another one, for tenants that only set that one. */
 const derived: Record<string, ReadonlyArray<readonly [variable: string, alpha: number]>> = {
   '--theme-color': [
     ['--theme-light-bg', 0.1],
@@ -29,7 +29,7 @@ const derived: Record<string, ReadonlyArray<readonly [variable: string, alpha: n
   '--sidebar-hover-border': [['--sidebar-hover-bg', 0.1]],
 };
 
-/** A part that fits in no font would take the whole font from the headings that read it. */
+/** False for an invalid font family or size. It would make the whole font of the headings invalid. */
 function fitsFont(name: string, value: string): boolean {
   const part = /^--heading\d_font_(family|size)$/.exec(name)?.[1];
   return !part || CSS.supports('font', part === 'size' ? `max(1px, ${value}) a` : `1px ${value}`);
@@ -59,7 +59,7 @@ function applyBranding(branding: Branding, contentDesign?: ContentDesign | null)
   if (danger) set('--system-status-negative-color', danger);
 }
 
-/** Text must stay readable whatever colours a tenant chooses. */
+/** Text must stay readable, whatever colours a tenant chooses. */
 function deriveInks(variables: ThemeVariables): void {
   const changes = (name: string) => Object.hasOwn(variables, name);
   if (changes('--action_btn_primary_color')) {
@@ -83,7 +83,7 @@ function deriveInks(variables: ThemeVariables): void {
   }
 }
 
-/** Writes a tenant's colours, fonts and logo into the page's style variables. */
+/** Sets the page's CSS variables to a tenant's colours, fonts and logo. */
 export function changeTheme(
   variables: ThemeVariables,
   branding?: Branding | null,

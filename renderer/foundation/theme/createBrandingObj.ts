@@ -4,12 +4,12 @@ import type { ThemeVariables } from './defaultTheme';
 const headings = [1, 2, 3, 4, 5, 6].flatMap((level) => [
   [`heading${level}_text_style_font_family`, `--heading${level}_font_family`],
   [`heading${level}_text_style_font_size`, `--heading${level}_font_size`],
-  // Completed by the value: "bold" sets the weight, "italic" the style.
+  // The value completes the name: "bold" sets the weight, "italic" the style.
   [`heading${level}_text_style_font_style`, `--heading${level}_font_`],
   [`heading${level}_text_style_text_transform`, `--heading${level}_text_transform`],
 ]);
 
-/** The older branding's keys, and the style variable that each one sets. */
+/** Maps the keys of the older branding format to CSS variables. */
 const brandingVariableMap: Readonly<Record<string, string>> = {
   ...Object.fromEntries(headings),
   primary_color: '--theme-color',

@@ -1,6 +1,9 @@
 export type ThemeVariables = Record<string, string>;
 
-/** For a tenant without colours of its own. Order matters: `changeTheme` derives values that later entries replace. */
+/**
+ * For a tenant without its own colours. The order matters, because `changeTheme` derives values that later entries
+ * replace.
+ */
 export const defaultTheme: ThemeVariables = {
   '--body_text_style_font_family': 'Segoeui-regular',
   '--body_text_style_font_size': '16px',

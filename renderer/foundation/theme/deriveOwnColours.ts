@@ -1,11 +1,14 @@
 import { defaultTheme } from './defaultTheme';
 import { laidOver, pickReadableInk, tintInk } from './readableInk';
 
-/** What a tenant has chosen beside its one colour, as variables that are missing where the client's own look holds. */
+/**
+ * Sets the `--own-…` variables to the colours that a tenant has chosen besides its theme colour. Where they are
+ * missing, the app's own look applies.
+ */
 export function deriveOwnColours(style: CSSStyleDeclaration): void {
   const computed = getComputedStyle(document.documentElement);
   const value = (name: string) => computed.getPropertyValue(name).trim();
-  // The default theme is nobody's choice: the client has a look of its own then.
+  // No tenant has chosen the values of the default theme, so the app's own look applies.
   const chosen = (name: string) => (value(name) === defaultTheme[name] ? '' : value(name));
   const set = (name: string, value: string | null) => style.setProperty(`--own-${name}`, value);
 
@@ -18,7 +21,7 @@ export function deriveOwnColours(style: CSSStyleDeclaration): void {
   set('sidebar-text', ink);
   set('sidebar-selected-bg', ink && selected);
   set('sidebar-selected-text', ink && inkOn(selected));
-  // A rail with colours of its own has none for this: it follows those.
+  // If the tenant has set colours for the rail, the hover colour of the sidebar isn't used there.
   const isForRail = ink && hover && !style.getPropertyValue('--leftNavigationBg');
   set('sidebar-hover-bg', isForRail ? hover : '');
   set('sidebar-hover-text', isForRail ? inkOn(hover) : '');

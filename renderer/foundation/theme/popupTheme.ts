@@ -4,7 +4,7 @@ import { popupThemeTokens } from './themeMaps';
 
 export const DARK_CLASS = 'client-theme--dark';
 
-/** Tells the host the page's colours, so that its toasts look like the page. */
+/** Sends the page's colours to the host, so that its toasts look like the page. */
 export function popupTheme(): void {
   try {
     if (!document.body) return;

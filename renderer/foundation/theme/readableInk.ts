@@ -2,7 +2,7 @@ type Rgb = readonly [red: number, green: number, blue: number];
 
 const clampByte = (value: number) => Math.min(Math.max(Math.round(value), 0), 255);
 
-/** The inside of `rgb(…)` or `rgba(…)`. */
+/** Returns the values inside `rgb(…)` or `rgba(…)`. */
 function functionParts(text: string): string[] | null {
   const inside = /^rgba?\((.*)\)$/.exec(text)?.[1];
   return inside === undefined ? null : inside.split(/[\s,/]+/).filter(Boolean);
@@ -18,7 +18,7 @@ function parseHex(digits: string): Rgb | null {
   return values.some(Number.isNaN) ? null : (values as unknown as Rgb);
 }
 
-/** A hex or `rgb()` colour; null for names, references and other forms. */
+/** Reads a hex or `rgb()` colour. Null for names, variables and other forms. */
 export function parseColor(value: string | null | undefined): Rgb | null {
   const text = (value ?? '').trim().toLowerCase();
   if (text.startsWith('#')) return parseHex(text.slice(1));
@@ -54,7 +54,7 @@ function contrast(a: Rgb, b: Rgb): number {
 const WHITE: Rgb = [255, 255, 255];
 const BLACK: Rgb = [0, 0, 0];
 
-/** The preferred text colour where it can be read on the background, else white or black. */
+/** Returns the preferred text colour if it is readable on the background, otherwise white or black. */
 export function pickReadableInk(background: string, preferred: string, minimum = 4.5): string | null {
   const behind = parseColor(background);
   if (!behind) return null;
@@ -68,7 +68,7 @@ const mix = (a: Rgb, b: Rgb, share: number): Rgb =>
 
 const toHex = (colour: Rgb) => `#${colour.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
 
-/** The colour, moved away from that of the text on it until that can be read. */
+/** Returns the background colour, made darker or lighter until the text on it is readable. */
 export function fillFor(colour: string, ink: string): string | null {
   const [fill, text] = [parseColor(colour), parseColor(ink)];
   if (!fill || !text) return null;
@@ -77,7 +77,7 @@ export function fillFor(colour: string, ink: string): string | null {
   return toHex(steps.find((step) => contrast(step, text) >= 4.5) ?? target);
 }
 
-/** What a colour that may let light through looks like on another. */
+/** Returns how a semi-transparent colour looks on another one. */
 export function laidOver(base: string, colour: string): string {
   const [below, above] = [parseColor(base), parseColor(colour)];
   return below && above ? toHex(mix(below, above, parseAlpha(colour))) : '';
@@ -85,7 +85,7 @@ export function laidOver(base: string, colour: string): string {
 
 type Appearance = 'light' | 'dark';
 
-/** Every background on which text in the theme's colour stands, with how much of that colour is mixed into it. */
+/** All backgrounds for text in the theme colour. The numbers are the shares of the theme colour in the background. */
 const tintSurfaces: Record<Appearance, ReadonlyArray<readonly [surface: string, shares: readonly number[]]>> = {
   light: [
     ['#ffffff', [0, 0.1, 0.18, 0.2]],
@@ -101,7 +101,10 @@ const tintSurfaces: Record<Appearance, ReadonlyArray<readonly [surface: string, 
   ],
 };
 
-/** The theme's colour, darkened or lightened until it can be read on all of its surfaces. */
+/**
+ * Returns the theme colour, made darker or lighter until it is readable on all backgrounds in `tintSurfaces` and
+ * `extras`.
+ */
 export function tintInk(colour: string, mode: Appearance, extras: readonly string[] = []): string | null {
   const tint = parseColor(colour);
   if (!tint) return null;

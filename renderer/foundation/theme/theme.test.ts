@@ -28,7 +28,7 @@ it('keeps text readable on the default theme', () => {
   ).toEqual(['#000000', '#ffffff', '#147bc2', '#1166a2', '#82c4f2', 'rgba(53, 119, 180, 0.1)']);
 });
 
-it('keeps a tenant’s own colours where they can be read', () => {
+it('keeps a tenant’s own colours if they are readable', () => {
   const branding = {
     primary_color: '#CD1415',
     action_btn_primary_color: '#CD1415',
@@ -50,7 +50,7 @@ it('keeps a tenant’s own colours where they can be read', () => {
   expect(variable('--brand-logo-image')).toContain('a.example');
 });
 
-it('dresses the rail in the tenant’s own sidebar colours, and not in the default ones', () => {
+it('uses the tenant’s own sidebar colours for the rail, but not the default ones', () => {
   const rail = () => ['bg', 'text', 'selected-text'].map((part) => variable(`--own-sidebar-${part}`));
   changeTheme(defaultTheme);
   expect(rail()).toEqual(['', '', '']);
@@ -60,7 +60,7 @@ it('dresses the rail in the tenant’s own sidebar colours, and not in the defau
   expect(rail()).toEqual(['', '', '']);
 });
 
-it('lights the rail up in the tenant’s own colour, unless the rail has others', () => {
+it('uses the tenant’s own hover colour for the rail, unless the rail has other colours', () => {
   const hover = () => ['bg', 'text'].map((part) => variable(`--own-sidebar-hover-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { sidebar_bg: '#202020' } });
@@ -71,7 +71,7 @@ it('lights the rail up in the tenant’s own colour, unless the rail has others'
   expect(hover()).toEqual(['', '']);
 });
 
-it('has colours for buttons and links where the tenant’s differ from its one colour', () => {
+it('sets colours for buttons and links if they differ from the tenant’s theme colour', () => {
   const own = () => ['fill', 'fill-ink', 'link-light'].map((part) => variable(`--own-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { brand_primary: '#2f6f5e' } });
@@ -81,7 +81,7 @@ it('has colours for buttons and links where the tenant’s differ from its one c
   expect(own()).toEqual(['#ffd400', '#000000', '#0000cc']);
 });
 
-it('has a style that reads each part of a tenant’s headings, and keeps what fits in no font from it', () => {
+it('uses all heading settings of a tenant, except invalid fonts', () => {
   vi.stubGlobal('CSS', { supports: (_property: string, value: string) => !value.includes('url') });
   const made = (part: string) => {
     const parts = { font_style: 'bold', font_family: part, font_size: part, text_transform: part };
@@ -96,7 +96,7 @@ it('has a style that reads each part of a tenant’s headings, and keeps what fi
   expect(made('url(x)').filter((name) => /family|size/.test(name))).toEqual([]);
 });
 
-it('takes the tenant’s rules away with the theme that brought them', () => {
+it('removes the tenant’s CSS rules when another theme is applied', () => {
   themeApply({ tokens: { brand_primary: '#00aa00', text_muted: '  ' }, custom_css: '.x{}' });
   expect([variable('--links-color'), variable('--gray-text')]).toEqual(['#00aa00', '']);
   expect(document.getElementById(serverCustomCssId)?.textContent).toBe('.x{}');
@@ -112,6 +112,6 @@ it.each([
   ['#12', null],
 ])('reads the colour %s', (text, expected) => expect(parseColor(text)).toEqual(expected));
 
-it('gives no ink for a background that it can’t read', () => {
+it('returns no text colour if the background cannot be parsed', () => {
   expect(pickReadableInk('var(--x)', '#fff')).toBeNull();
 });

@@ -1,4 +1,4 @@
-/** The server theme's tokens, and the style variables that each one sets. */
+/** Maps the tokens of a server theme to CSS variables. */
 export const serverThemeTokenMap: Readonly<Record<string, readonly string[]>> = {
   brand_primary: ['--theme-color', '--primary_color', '--action_btn_primary_color', '--links-color'],
   brand_success: ['--success'],
@@ -21,10 +21,10 @@ export const serverThemeTokenMap: Readonly<Record<string, readonly string[]>> = 
   font_heading: [1, 2, 3, 4, 5, 6].map((level) => `--heading${level}_font_family`),
 };
 
-/** The one style element that holds the tenant's own rules. */
+/** The ID of the style element that contains the tenant's own CSS rules. */
 export const serverCustomCssId = 'server-custom-css';
 
-/** What the meeting toast is styled with. */
+/** The CSS variables whose values are sent to the host for its toasts. */
 export const popupThemeTokens = {
   accent: '--theme-color',
   accentTint: '--theme-light-bg',

@@ -6,20 +6,20 @@ import { Icon } from '../controls/Icon';
 
 const raised = { border: '1px solid var(--line)', background: 'var(--surface-raised)' };
 
-/** How near menus and their like come to the window's edge. The title bar moves the window, and would take their clicks. */
+/** The minimum distance in pixels between menus and the edge of the window. The title bar would take their clicks. */
 export const windowEdge = { top: 44, right: 8, bottom: 8, left: 8 };
 
-/** Every field that opens a list has the same mark. */
+/** Gives all fields that open a list the same icon. */
 const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: ChevronDown, size: 16 }) } };
 
-/** The component toolkit draws with the page's own sizes and colours; nothing here is a value of its own. */
+/** Makes the component toolkit use the sizes and colours of the page. */
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
   fontSizes: { xs: '12px', sm: '14px', md: '14px', lg: '16px', xl: '22px' },
   lineHeights: { xs: '16px', sm: '20px', md: '20px', lg: '22px', xl: '30px' },
   defaultRadius: 'var(--radius)',
   primaryColor: 'blue',
-  // The toolkit writes in white on every colour, and ticks boxes so; nobody could see that on a tenant's light one.
+  // The toolkit always uses white for text and check marks. They would be invisible on a tenant's light colour.
   variantColorResolver: (input) => ({
     ...defaultVariantColorsResolver(input),
     ...(input.variant === 'filled' && input.color === 'blue' && { color: 'var(--accent-ink)' }),
@@ -27,11 +27,11 @@ export const toolkitTheme = createTheme({
   cursorType: 'pointer',
   respectReducedMotion: true,
   components: {
-    // Chromium asks for a date field's language before the field is in the page.
+    // Chromium reads the language of a date field before the field is in the page.
     TextInput: { defaultProps: () => ({ lang: document.documentElement.lang }) },
     Button: {
       styles: {
-        // A text too long for its button ends in dots.
+        // A text that is too long for its button ends with an ellipsis.
         label: {
           display: 'block',
           minWidth: 0,
@@ -42,13 +42,14 @@ export const toolkitTheme = createTheme({
         },
       },
     },
-    // A badge says its words as they are, and more quietly than a button.
+    // Badges keep the upper and lower case of their text, and are less prominent than buttons.
     Badge: {
       defaultProps: { variant: 'light' },
       styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } },
     },
     Alert: { styles: { message: { color: 'var(--text)' } } },
-    // The toolkit gives `dir` to the frame of a field, not to what is typed there: each text finds its own side.
+    // The toolkit sets `dir` on the frame of a field, not on the text. With this, each text determines its own
+    // direction.
     Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
     NativeSelect: opensList,
     Select: { ...opensList, styles: { dropdown: { ...raised, boxShadow: 'var(--shadow-raised)' } } },
@@ -65,7 +66,7 @@ export const toolkitTheme = createTheme({
       styles: {
         content: { background: 'var(--surface-raised)' },
         header: { background: 'var(--surface-raised)' },
-        // A long name in it leaves the close button its place.
+        // Leaves room for the close button beside a long title.
         title: { minWidth: 0, font: 'var(--text-title)' },
       },
       defaultProps: { centered: true, radius: 'var(--radius-large)' },
@@ -74,7 +75,7 @@ export const toolkitTheme = createTheme({
       classNames: { item: controls.menuItem },
       styles: { dropdown: { ...raised, overflow: 'hidden auto' } },
       defaultProps: {
-        // Where there is most room; a menu that is longer still scrolls.
+        // Opens a menu where there is most room. A menu that is still too long scrolls.
         middlewares: {
           flip: { fallbackStrategy: 'bestFit', padding: windowEdge },
           shift: true,
@@ -83,7 +84,7 @@ export const toolkitTheme = createTheme({
         shadow: 'var(--shadow-raised)',
         radius: 'var(--radius)',
         transitionProps: { duration: 90 },
-        // The focus starts on the first entry, where it can be seen.
+        // The first entry gets the focus, so that the focus is visible.
         withInitialFocusPlaceholder: false,
       },
     },
@@ -91,7 +92,10 @@ export const toolkitTheme = createTheme({
   },
 });
 
-/** One of the toolkit's colours, as it writes and draws with it: `ink` can be read on every surface, and on `surface`. */
+/**
+ * Sets the variables of one of the toolkit's colours. Text in `ink` must be readable on `surface`, and on every other
+ * background.
+ */
 const tone = (colour: string, ink: string, surface: string, pointedAt = ink) => ({
   [`--mantine-color-${colour}-light`]: `var(${surface})`,
   [`--mantine-color-${colour}-light-hover`]: `color-mix(in srgb, var(${pointedAt}) 16%, transparent)`,

@@ -2,7 +2,7 @@ import { platform } from '../platform/platform';
 
 export const isQaBuild = (): boolean => platform.env.buildEnv === 'qa';
 
-/** Whether single sign-on opens inside the application where the provider allows it. */
+/** True when single sign-on opens in the app, if the provider allows that. */
 export function isSsoEmbedded(): boolean {
   try {
     return localStorage.getItem('ssoEmbedded') === 'true';

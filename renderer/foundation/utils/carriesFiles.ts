@@ -1,3 +1,3 @@
-/** Whether files are dragged, and no text or row of the page. */
+/** True when files are dragged, and not a text or a row of the page. */
 export const carriesFiles = ({ dataTransfer }: { dataTransfer: DataTransfer }): boolean =>
   dataTransfer.types.includes('Files');

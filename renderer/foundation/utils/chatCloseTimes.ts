@@ -10,7 +10,10 @@ function readAll(): Record<string, number> {
 
 const writeAll = (times: Record<string, number>) => localStorage.setItem(STORED, JSON.stringify(times));
 
-/** When the person closed a chat: it stays out of the list of open chats until something newer arrives in it. */
+/**
+ * The times at which the user has closed chats. A closed chat returns to the list of open chats only when something
+ * newer arrives.
+ */
 export const chatCloseTimes = {
   set(chatId: string, time: number = Date.now()): void {
     writeAll({ ...readAll(), [chatId]: time });

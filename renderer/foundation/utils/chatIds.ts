@@ -7,7 +7,7 @@ interface Dated {
   lastMsgCreatedAt?: number | null;
 }
 
-/** The ids of known chats, newest message first. */
+/** Returns the IDs of known chats, sorted by their latest message, the newest first. */
 export function sortChats(ids: string[], byId: Readonly<Record<string, Dated | undefined>>): string[] {
   try {
     if (ids.length < 2 || !byId[ids[0] as string]) return ids;

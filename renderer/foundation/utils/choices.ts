@@ -1,9 +1,11 @@
 import { translator } from '../text/translator';
 
-/** Reaction names of older messages, and the stems of the server's fields for them. */
+/** Maps the reaction names of older messages to the beginnings of the server's field names. */
 export const reactionNameMap = { superlike: 'super_like', wow: 'wow_like', yay: 'yay_like' } as const;
 
-/** A choice whose title is in the language of the moment: lists are made before the page's language is known. */
+/**
+ * Translates the title only when it is read, because the lists are created before the language of the page is known.
+ */
 export const translatedChoice = <Value extends string>(value: Value, titleKey: string) => ({
   value,
   get title(): string {

@@ -1,7 +1,10 @@
 import { copyTextAndHtmlToClipboard, copyToClipboard } from './copyToClipboard';
 import { showToast } from './showToast';
 
-/** Says whether it worked, with the words of what was copied; a view that shows it by itself gives none. */
+/**
+ * Copies a text and shows a toast with the result. `done` is the text for success, or null if the view shows that
+ * itself.
+ */
 export async function copyAndTell(text: string, done: string | null, html = ''): Promise<boolean> {
   try {
     await (html ? copyTextAndHtmlToClipboard(text, html) : copyToClipboard(text));

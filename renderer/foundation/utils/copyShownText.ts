@@ -1,9 +1,9 @@
 import { escapeHtmlText } from '../messageText/editorHtml';
 
-/** What other programs are told of a text's form. Its colours, its place on the page and its pictures stay here. */
+/** The tags that are kept in copied text. Colours, positions and images of the page aren't copied. */
 const INLINE_TAGS = new Set('b strong i em s del code a'.split(' '));
 const BLOCK_TAGS = new Set('p h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td'.split(' '));
-/** Elements whose parts mean nothing without them. */
+/** Elements whose parts make no sense without them. */
 const WHOLES = 'ul, ol, table';
 const OUTSIDE_ADDRESS = /^(?:https?|mailto|tel):/i;
 
@@ -44,7 +44,7 @@ function write(node: Node, range: Range): string {
 const writeInside = (parent: Node, range: Range): string =>
   [...parent.childNodes].map((node) => write(node, range)).join('');
 
-/** The selected part of the page as plain HTML. */
+/** Returns the selected part of the page as simple HTML. */
 export function shownHtml(range: Range): string {
   const { commonAncestorContainer: common } = range;
   let around = common instanceof Element ? common : common.parentElement;
@@ -54,7 +54,7 @@ export function shownHtml(range: Range): string {
   return isPart ? write(around.closest(WHOLES) ?? around, range) : writeInside(around, range);
 }
 
-/** For a copy of what the page shows: the engine would hand on every class, id and colour of the page with it. */
+/** Handles a copy from the page. Otherwise the browser would also copy all classes, IDs and colours. */
 export function copyShownText(event: ClipboardEvent): void {
   const selection = getSelection();
   if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount || selection.isCollapsed) return;

@@ -2,7 +2,7 @@ import { isDesktopBuild } from '../identity/appIdentity';
 import { log } from '../log/log';
 import { platform } from '../platform/platform';
 
-/** Rejects when the browser refuses, as it does in a tab that hasn't the focus. */
+/** Rejects if the browser refuses, for example in a tab that doesn't have the focus. */
 export async function copyToClipboard(text = ''): Promise<void> {
   if (isDesktopBuild) return platform.clipboard.writeText(text);
   try {

@@ -11,7 +11,7 @@ type Picture =
   | 'illustrator'
   | 'generic';
 
-/** One row a family: its icon class, the picture that stands for it, its extensions. */
+/** One row for each kind of file: its icon class, its image and its extensions. */
 const families: ReadonlyArray<readonly [iconClass: string, picture: Picture, extensions: string]> = [
   [
     'fa-file-zipper',
@@ -77,12 +77,12 @@ function draw([colour, sign]: readonly [string, string]): string {
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
 
-/** The picture for an extension, as written in lower case. */
+/** Returns the image for an extension in lower case. */
 export function getFileTypeImage(extension: string | null | undefined): string {
   return draw(pictures[byExtension.get(extension ?? '')?.picture ?? 'generic']);
 }
 
-/** Shown where an image preview is missing. */
+/** Shown if an image has no preview. */
 export const placeholderImage =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAASwAAADhCAMAAABFoniZAAAABGdBTUEAALGPC/xhBQAAACBjSFJNAAB6JgAAgIQAAPoAAACA6AAAdTAAAOpgAAA6mAAAF3CculE8AAAAA1BMVEXl6ewuU8lnAAAAB3RJTUUH6gwXAysjpWQiIQAAAFhJREFUeNrtwTEBAAAAwqD1T20MH6AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAOBsCJwAAcPM7U0AAAAldEVYdGRhdGU6Y3JlYXRlADIwMjYtMTItMjNUMDM6NDM6MzUrMDA6MDCo2an7AAAAJXRFWHRkYXRlOm1vZGlmeQAyMDI2LTEyLTIzVDAzOjQzOjM1KzAwOjAw2YQRRwAAAABJRU5ErkJggg==';
 

@@ -17,17 +17,17 @@ const colours: ReadonlyArray<readonly [from: string, to: string, colour: string]
   ['U', 'Z', '#D8AE47'],
 ];
 
-/** The colour of a picture drawn from initials. */
+/** Returns the background colour for a user's initials. */
 export function avatarColor(initials: string | null | undefined): string {
   const first = initials?.[0] ?? '';
   return colours.find(([from, to]) => first >= from && first <= to)?.[2] ?? '#A0D36A';
 }
 
-/** What can be read on such a picture: white, else the dark that lies behind pictures. */
+/** Returns a readable text colour for initials: white, or else dark. */
 export const avatarInk = (colour: string): string =>
   pickReadableInk(colour, '#ffffff') === '#ffffff' ? 'var(--veil-ink)' : 'var(--veil)';
 
-/** A style colour from one written as "#" and six digits. */
+/** Converts a colour such as "#1a2b3c" to `rgb()`, or to `rgba()` with `alpha`. */
 export function hexToRGB(colour: string, alpha?: number): string | undefined {
   try {
     const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));

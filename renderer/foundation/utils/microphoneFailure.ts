@@ -8,6 +8,6 @@ const reasons: Record<string, string | undefined> = {
   unsupported: 'chat_voice_unsupported',
 };
 
-/** The text that says why no microphone has opened, where the browser tells. */
+/** Returns the key of a text that explains why the microphone couldn't be opened. Undefined for unknown reasons. */
 export const microphoneFailure = (failure: unknown): string | undefined =>
   reasons[(failure as Error | null)?.name ?? ''];

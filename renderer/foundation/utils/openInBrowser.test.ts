@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { platform } from '../platform/platform';
 import { openInBrowser } from './openInBrowser';
 
-it('tells the person when nothing opens', async () => {
+it('shows a message when nothing can open the address', async () => {
   const shown = vi.spyOn(notifications, 'show');
   const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValueOnce();
   await openInBrowser('https://acme.example.com/');
@@ -14,7 +14,7 @@ it('tells the person when nothing opens', async () => {
   expect(shown).toHaveBeenCalledOnce();
 });
 
-it('leaves links for other programs to the window’s guard, which knows them', async () => {
+it('leaves links for other programs to the host', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   await openInBrowser('tel:+4930123');
   expect(opened).toHaveBeenCalledWith('tel:+4930123', '_blank', 'noopener');

@@ -3,9 +3,9 @@ import { log } from '../log/log';
 import { platform } from '../platform/platform';
 import { showToast } from './showToast';
 
-/** Opens an address outside the window, and says so when the desktop has nothing to open it with. */
+/** Opens an address outside the app. Shows a message if that fails. */
 export async function openInBrowser(address: string): Promise<void> {
-  // What another program opens, such as a phone number, the window's guard lets through or asks about.
+  // For links to other programs, such as phone numbers, the host decides whether to open them or to ask.
   if (!isDesktopBuild || !/^(?:https?|mailto):/i.test(address)) {
     window.open(address, '_blank', 'noopener');
     return;

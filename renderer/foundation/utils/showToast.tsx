@@ -9,28 +9,28 @@ import styles from './showToast.module.css';
 export type ToastKind = 'success' | 'error' | 'warning' | 'info';
 
 export interface ToastOptions {
-  /** Milliseconds until it closes; false keeps it. */
+  /** Milliseconds until the toast closes. With false, it stays open. */
   autoClose?: number | false;
   className?: string;
   position?: 'top-center' | 'bottom-center';
-  /** A text key. */
+  /** The key of a translated text. */
   closeLabel?: string;
-  /** `label` is a text key. */
+  /** `label` is the key of a translated text. */
   action?: { label: string; onClick: () => void };
 }
 
-/** So long a whole sentence stands. */
+/** Milliseconds for a toast with a whole sentence. */
 export const TOAST_MS = 6000;
 
 const colours: Record<ToastKind, string> = { success: 'green', error: 'red', warning: 'yellow', info: 'blue' };
 
-/** The same words twice tell nothing new: the later toast takes the place of the earlier. */
+/** Hides earlier toasts with the same text, because the new one replaces them. */
 function hideSame(words: string): void {
   const { notifications: shown, queue } = notificationsStore.getState();
   for (const { id, message } of [...shown, ...queue]) if (id && message === words) notifications.hide(id);
 }
 
-/** Shows one toast; a text is a translation key, or the words themselves. Answers the toast's id. */
+/** Shows a toast and returns its ID. `content` can be a translation key or the text itself. */
 export function showToast(content: ReactNode = '', kind?: ToastKind | null, options: ToastOptions = {}): string {
   const { action, autoClose = 3000, className = 'kv-toaster', position = 'top-center' } = options;
   const message = typeof content === 'string' ? translator.__(content) : content;
@@ -71,5 +71,5 @@ export function dismissToasts(): void {
   notifications.clean();
 }
 
-/** Toasts may name what only this person may read. */
+/** Toasts may contain texts that only this user may read. */
 atSessionEnd(dismissToasts);

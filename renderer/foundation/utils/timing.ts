@@ -5,7 +5,7 @@ import { log } from '../log/log';
 
 type Work<Values extends unknown[]> = (...values: Values) => void;
 
-/** Runs once the calls have stopped for the wait, with the last values. */
+/** Runs `work` with the last values, once there were no calls for `waitMs`. */
 export function debounce<Values extends unknown[]>(work: Work<Values>, waitMs: number): Work<Values> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return (...values) => {
@@ -14,7 +14,7 @@ export function debounce<Values extends unknown[]>(work: Work<Values>, waitMs: n
   };
 }
 
-/** Runs at once, then ignores calls until the wait has passed. */
+/** Runs `work` immediately, then ignores further calls until `waitMs` has passed. */
 export function throttle<Values extends unknown[]>(work: Work<Values>, waitMs: number): Work<Values> {
   let openAt = 0;
   return (...values) => {
@@ -48,7 +48,7 @@ const retryTable: Record<number, () => number> = {
 export const retryDelaySeconds = (attempt: number): number => retryTable[attempt]?.() ?? fromTo(1800, 2400);
 export const randomDelaySeconds = (): number => fromTo(1, 61);
 
-/** Keeps a call from being repeated within some seconds. */
+/** Returns false when `since` is less than `seconds` ago, to limit how often something is requested. */
 export function isCallAPI(since: unknown = Date.now(), seconds = 5): boolean {
   return typeof since !== 'number' || !isWithin(seconds * 1000, since);
 }

@@ -1,6 +1,6 @@
 /**
- * Resolves at the event; rejects when the element fails before it, or takes too long. Listen first, then do what causes the
- * event.
+ * Resolves when the element sends the event. Rejects if the element fails or the time limit is over. Call it before the
+ * action that causes the event.
  */
 export function waitForMediaEvent(element: HTMLMediaElement, name: string, limitMs = 15_000): Promise<void> {
   return new Promise((resolve, reject) => {

@@ -19,7 +19,7 @@ const runner: Partial<TodayRunner> = {
 const actionsWith = (dispatch: unknown) =>
   meetingActions({ runner, schedule: null, dispatch, getState: store.getState } as unknown as ActionTools);
 
-it('tells of no failure when only the answer to a reply was lost', async () => {
+it('shows no error when the reply was saved but the response was lost', async () => {
   vi.useFakeTimers();
   const reply = vi.spyOn(homeService, 'rsvp').mockRejectedValueOnce(new AppRequestError('No answer', 502));
   reply.mockResolvedValue({});
@@ -29,7 +29,7 @@ it('tells of no failure when only the answer to a reply was lost', async () => {
   expect([reply.mock.calls.length, vi.mocked(runner.tell)?.mock.calls]).toEqual([2, [['Answer saved.']]]);
 });
 
-it('gives the caret to the new note of an event', async () => {
+it('puts the text cursor into the new note of an event', async () => {
   vi.spyOn(transactions, 'postRequest').mockResolvedValue({ meeting: aNote(7) });
   const event = { title: 'Budget', notes: { calendar_event_id: 'e1' } } as ScheduleEvent;
   actionsWith(store.dispatch).takeNotes(event);

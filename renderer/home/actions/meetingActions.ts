@@ -17,7 +17,9 @@ import type { ActionTools, TodayActions } from './todayActions';
 
 const notePath = (id: Id) => `/apps/ai-notepad/meetings/${id}`;
 
-/** Names the note of an event over all tries, or a lost answer would leave the event with two. */
+/**
+ * Keyed by event: the idempotency key of its new note. A retry must use the same key, or the event would get two notes.
+ */
 const noteKeys = new Map<string, string>();
 atSessionEnd(() => noteKeys.clear());
 
@@ -27,7 +29,7 @@ function noteKeyOf(event: string): string {
   return key;
 }
 
-/** What one does with meetings, their notes and what was agreed in them. */
+/** Actions for meetings, their notes and their action items. */
 export function meetingActions({
   runner,
   schedule,
@@ -61,7 +63,7 @@ export function meetingActions({
   return {
     answer(event, state) {
       const link = 'key' in event ? event.web_path : event.url;
-      // The calendar asks for the reason.
+      // This calendar requires a reason, which the user can enter on the event's own page.
       if (state === 'no' && schedule?.requireDeclineReason) {
         if (link) open(link);
         return;
@@ -77,7 +79,7 @@ export function meetingActions({
           if (isHere()) {
             dispatch(calendarActions.eventsChanged());
             await reloadSchedule();
-            // An answered invitation leaves its place to the next one.
+            // The next invitation takes the place of the answered one.
             rowsHaveMoved();
           }
         }

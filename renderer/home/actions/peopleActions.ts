@@ -8,7 +8,7 @@ import { homeService } from '../homeService';
 import { loadHomePartAsync } from '../loadHomePart';
 import type { ActionTools, DialogAnswer, TodayActions } from './todayActions';
 
-/** Time off and thanks. Their dialogs tell themselves what went wrong. */
+/** Actions for time off and for thanking colleagues. Errors are shown in their dialogs. */
 export function peopleActions({
   dispatch,
   getState,
@@ -23,7 +23,7 @@ export function peopleActions({
       return { ok: false, error: toAppRequestError(failure).message, isUnsure: fateOf(failure) === 'unknown' };
     }
     if (isHere()) {
-      // Nothing on the page need change by it.
+      // A toast, because nothing else on the page may change.
       showToast(done, 'success');
       void dispatch(loadHomePartAsync('you'));
     }

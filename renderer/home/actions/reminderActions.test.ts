@@ -27,7 +27,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it('takes a reminder as done when only the answer was lost', async () => {
+it('treats a reminder as done when only the response was lost', async () => {
   const cancel = vi.spyOn(chatService, 'cancelReminder').mockRejectedValueOnce(new AppRequestError('No answer', 504));
   cancel.mockRejectedValue(new AppRequestError('No such reminder', 404));
   actions().onDone(ENTRY);
@@ -36,7 +36,7 @@ it('takes a reminder as done when only the answer was lost', async () => {
   expect([cancel.mock.calls.length, runner.rowsHaveMoved.mock.calls.length]).toEqual([2, 1]);
 });
 
-it('takes a reminder as put off when only the answer was lost', async () => {
+it('treats a reminder as snoozed when only the response was lost', async () => {
   const set = vi.spyOn(chatService, 'setMessageReminder').mockRejectedValueOnce(new AppRequestError('No answer', 504));
   set.mockResolvedValue({ reminder: { id: 3 } });
   actions().onSnooze(ENTRY, 'in_1_hour' as never);

@@ -11,7 +11,7 @@ import type { ActionTools, ReminderActions } from './todayActions';
 
 const TAG = '[Today/reminders]';
 
-/** The message that a reminder is about. */
+/** Returns the message of a reminder, or null. */
 function messageOf({ reminder }: TodayReminderEntry): { roomId: string | number; serverId: number } | null {
   const { room_id: roomId, message_id: serverId } = reminder;
   return roomId && serverId ? { roomId, serverId } : null;

@@ -9,10 +9,10 @@ import { focusRowKey, requestRowKey, reviewRowKey } from '../rules/rowKeys';
 import { takeRowAway } from './takeRowAway';
 import type { ActionTools, TodayActions, Verdict } from './todayActions';
 
-/** The server lists so many requests at most; with fewer on screen it is asked for the next ones. */
+/** The server lists at most this many requests. When fewer are left, the next ones are loaded. */
 const ENOUGH_REQUESTS = 5;
 
-/** In the words of the app that asked, where it has any. */
+/** Uses the text of the app that sent the request, if it has one. */
 function decidedText(request: DecisionRequest, verdict: Verdict): string {
   const [label, key, own] =
     verdict === 'approve'
@@ -21,7 +21,7 @@ function decidedText(request: DecisionRequest, verdict: Verdict): string {
   return label ? approvalCardDoneLabel(key, label, translator.__('chat_card_you')) : translator.__(own);
 }
 
-/** What one does with the rows that wait for one: each ends its row. */
+/** Actions that remove their row from Today. */
 export function rowActions(
   tools: ActionTools,
 ): Pick<TodayActions, 'decide' | 'snooze' | 'dismiss' | 'onStillAccurate'> {

@@ -6,7 +6,7 @@ import { daysOffLabel, zonedDayNumber } from '../rules/todayLabels';
 import type { ScheduleView } from '../todayModel';
 
 const MOST_WORKING_DAYS = 2;
-/** The server takes no pause of a week or more. */
+/** The server rejects pauses of a week or more. */
 const LONGEST_PAUSE_MS = 7 * DAY_MS - 60_000;
 
 export type SuggestedStatus =
@@ -21,7 +21,7 @@ interface Known {
 
 const dayOf = (date: string): number => Date.parse(`${date}T00:00:00Z`);
 
-/** Whether a date is at most two working days ahead. */
+/** True when a date is at most two working days ahead. */
 function isNear(date: string, today: string): boolean {
   let workingDays = 0;
   for (let day = dayOf(today) + DAY_MS; day <= dayOf(date) && workingDays <= MOST_WORKING_DAYS; day += DAY_MS) {
@@ -55,5 +55,5 @@ function fromEarlierDay({ own, schedule, now }: Known): SuggestedStatus | null {
   return isOver || isOfToday ? null : { kind: 'stale', text: translateFormat('home_status_stale', { status }) };
 }
 
-/** What the person's status could say better: that they will be away, or nothing of another day. */
+/** Suggests setting a status before a leave, or clearing a status from an earlier day. */
 export const suggestStatus = (known: Known): SuggestedStatus | null => beforeLeave(known) ?? fromEarlierDay(known);

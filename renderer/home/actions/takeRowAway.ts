@@ -5,15 +5,15 @@ import { rowKeysOf } from '../rules/rowKeys';
 import type { ActionTools } from './todayActions';
 
 interface RowChange<Answer> {
-  /** What lists the row. */
+  /** The part of Today that contains the row. */
   part: HomePart;
   rowKey: string;
   ask: () => Promise<Answer>;
 }
 
 /**
- * Asks the server for a change that ends a row. After a failure its list is read anew before anybody is told: a row that was
- * dealt with elsewhere goes away, and so does one of which only the answer was lost. Of that one, "gone" is all that is known.
+ * Sends a change that removes a row. After an error, the list is loaded again: the row may have been handled by a
+ * colleague, or only the response was lost. In the second case, returns "gone", because the result is unknown.
  */
 export async function takeRowAway<Answer>(
   { part, rowKey, ask }: RowChange<Answer>,

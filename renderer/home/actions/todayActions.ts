@@ -16,17 +16,17 @@ import type { TodayRunner } from '../useTodayRunner';
 
 export type Verdict = 'approve' | 'reject';
 
-/** What a dialog is told that has sent something; without words of the server it has its own. */
+/** The result for the dialog that sent a request. With an empty `error`, the dialog shows its own text. */
 export type DialogAnswer =
   | { ok: true }
-  /** `isUnsure`: the answer was lost, and the server may have it all the same. */
+  /** `isUnsure` is true when the response was lost, so that the server may have processed the request. */
   | { ok: false; error: string; isUnsure?: boolean };
 
-/** What one can do with an event of the day. */
+/** Actions for an event in the schedule. */
 export interface EventActions {
-  /** In the window, where the link leads to something of it. */
+  /** Opens the link in the app if possible. */
   onOpen: (link: string) => void;
-  /** In the browser. */
+  /** Opens the link in the browser. */
   onJoin: (link: string) => void;
   onAnswer: (event: ScheduleEvent | ScheduleInvite, state: string) => void;
   onNotes: (event: ScheduleEvent) => void;
@@ -39,7 +39,7 @@ export interface ReminderActions {
   onDone: (entry: TodayReminderEntry) => void;
 }
 
-/** Offered above the day, as setting a status before a leave. */
+/** A suggestion above the schedule, for example to set a status before a leave. */
 export interface StatusSuggestion {
   text: string;
   /** The button's label. */
@@ -47,7 +47,7 @@ export interface StatusSuggestion {
   run: () => void;
 }
 
-/** What the person can do on Today. */
+/** All actions on Today. */
 export interface TodayActions {
   decide: (request: DecisionRequest, verdict: Verdict, reason: string, isFromDrawer: boolean) => void;
   snooze: (item: FocusItem, hours: number) => void;
@@ -57,7 +57,7 @@ export interface TodayActions {
   onActionDone: (item: NotepadActionItem) => void;
   onOpenMeeting: (id: Id) => void;
   reminderActions: ReminderActions;
-  /** The key names the request over all its tries, so that a repeated one files no second leave. */
+  /** A retry must use the same key, so that the server files the request only once. */
   onRequestLeave: (request: LeaveRequest, idempotencyKey: string) => Promise<DialogAnswer>;
   onRecognize: (recipientId: number, text: string, idempotencyKey: string) => Promise<DialogAnswer>;
   onMessage: (userId: number) => void;
@@ -65,13 +65,13 @@ export interface TodayActions {
   statusSuggestion: StatusSuggestion | null;
 }
 
-/** What the actions work with. */
+/** Data and functions that the actions need. */
 export interface TodayPieces {
   runner: TodayRunner;
   schedule: ScheduleView | null;
   you: YouAnswer | null;
   now: number;
-  /** Opens a link in the window, or else in the browser. */
+  /** Opens a link in the app if possible, otherwise in the browser. */
   open: (link: string) => void;
 }
 

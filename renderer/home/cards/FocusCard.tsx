@@ -80,7 +80,7 @@ function FirstRow({
   );
 }
 
-/** What matters most today, the first of it large. */
+/** The most important items of the day. The first one is larger. */
 export function FocusCard(props: FocusCardProps) {
   const { rows, failed, webPath, tabIndexFor, onRetry, onDetails, onOpenBrowser } = props;
   const [first, ...others] = rows;

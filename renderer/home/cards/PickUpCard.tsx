@@ -31,7 +31,7 @@ function PickUpRow({
     <div className={styles.row}>
       <div className={styles.words}>
         <RowLead icon="list-check" />
-        {/* Never ticked by itself: the row goes once the server agrees. */}
+        {/* Never checked, because the row disappears when the server has confirmed. */}
         <Checkbox
           className={styles.tick}
           aria-label={translateFormat('home_pick_up_done', { item: text })}
@@ -55,7 +55,10 @@ function PickUpRow({
   );
 }
 
-/** A ticked box is disabled, and then gone: the keys go on with the one in its place. */
+/**
+ * Keeps the keyboard focus in the list. The clicked checkbox is disabled and then removed, so the next one gets the
+ * focus.
+ */
 function useTickFocus(busy: boolean) {
   const list = useRef<HTMLDivElement>(null);
   const ticked = useRef(-1);
@@ -72,7 +75,7 @@ function useTickFocus(busy: boolean) {
   return { list, onTick };
 }
 
-/** What was agreed in the last meetings and isn't done. */
+/** Open action items from recent meetings. */
 export function PickUpCard({ items, onDone, ...common }: PickUpCardProps) {
   const { list, onTick } = useTickFocus(common.busy);
   if (items.length === 0) return null;

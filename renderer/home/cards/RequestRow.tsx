@@ -38,7 +38,7 @@ function DecisionButtons({ row, online, busy, tabIndex, onDecide, onOpen }: Requ
         </Button>
       )}
       {row.can_approve && (
-        // The filled one is what the key A presses.
+        // The filled button is the one that the A key presses.
         <Button
           size="xs"
           variant={tabIndex === 0 ? 'filled' : 'light'}
@@ -52,7 +52,7 @@ function DecisionButtons({ row, online, busy, tabIndex, onDecide, onOpen }: Requ
   );
 }
 
-/** A request that waits for the person's decision. */
+/** A request that the user can approve or decline. */
 export function RequestRow(props: RequestRowProps) {
   const { row, zone, now, tabIndex, onDetails } = props;
   const { requester, requester_photo: photo, icon, blocked_reason: blockedReason } = row;

@@ -24,7 +24,7 @@ interface ReviewRowProps extends ReviewProps {
   onStillAccurate: () => void;
 }
 
-/** A document whose owner is to say whether it still holds. */
+/** A document whose owner has to confirm that it is still accurate. */
 function ReviewRow(props: ReviewRowProps) {
   const { item, tabIndex, zone, now, online, busy, onStillAccurate, onOpenBrowser } = props;
   const { url, due_at: dueAt, changed_at: changedAt } = item;

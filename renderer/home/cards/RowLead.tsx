@@ -4,16 +4,18 @@ import { rowIcon } from './rowIcons';
 import styles from './rows.module.css';
 
 interface RowLeadProps {
-  /** The person whose picture it is. */
+  /** The person whose photo is shown. */
   name?: string | null;
   photo?: string | null;
-  /** Without a name: the icon's name, as `rowIconClass` gives it. */
+  /** Used without a name. The icon's name as returned by `rowIconClass`. */
   icon?: string;
 }
 
 const SIZE = 32;
 
-/** The small picture at the start of a row. What it shows the row also says. */
+/**
+ * The photo or icon at the start of a row. Hidden from screen readers, because the row contains the same information.
+ */
 export function RowLead({ name, photo, icon = '' }: RowLeadProps) {
   return (
     <span aria-hidden="true" className={name ? undefined : styles.lead}>

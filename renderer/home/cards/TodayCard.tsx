@@ -3,11 +3,10 @@ import styles from './TodayCard.module.css';
 
 interface TodayCardProps extends ComponentProps<'section'> {
   title: string;
-  /** At the heading's end, as a way to all of it. */
+  /** Shown at the end of the heading, for example a "See all" button. */
   action?: ReactNode;
 }
 
-/** One part of Today. */
 export function TodayCard({ title, action, children, ...section }: TodayCardProps) {
   return (
     <section {...section} className={styles.card} aria-label={title}>

@@ -10,10 +10,10 @@ interface TodayRowProps {
   buttons?: ReactNode;
 }
 
-/** A row that the arrow keys reach. */
+/** A row that can be reached with the arrow keys. */
 export function TodayRow({ rowKey, name, tabIndex, lead, children, buttons }: TodayRowProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a field set is for the fields of a form
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is only for form fields
     <div className={styles.row} role="group" aria-label={name} data-roving-row={rowKey} tabIndex={tabIndex}>
       <div className={styles.words}>
         {lead}

@@ -21,7 +21,7 @@ interface WaitingCardsProps {
   onOpenBrowser: (address: string) => void;
 }
 
-/** What others wait for. The cards follow the server's counts, which may be more than it lists. */
+/** Requests and things to acknowledge. The totals come from the server, which may list only some of the rows. */
 export function WaitingCards(props: WaitingCardsProps) {
   const { waiting, zone, now, webPath, online, busy, tabIndexFor, onDetails, onDecide, onOpen, onOpenBrowser } = props;
   const { to_decide: toDecide, to_acknowledge_count: acknowledgeCount, items } = waiting;

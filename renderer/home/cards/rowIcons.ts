@@ -44,7 +44,7 @@ import {
   Zap,
 } from 'lucide-react';
 
-/** The names that the company's apps give their icons. */
+/** Keyed by the icon names that the server uses. */
 const icons = new Map<string, LucideIcon>(
   Object.entries({
     award: Award,
@@ -99,5 +99,5 @@ const icons = new Map<string, LucideIcon>(
   }),
 );
 
-/** An app may name an icon that this client hasn't met. */
+/** Returns a default icon for an unknown name. */
 export const rowIcon = (name: string): LucideIcon => icons.get(name) ?? CircleCheck;

@@ -3,7 +3,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import styles from './rows.module.css';
 
-/** Opens the row's drawer. */
+/** Opens the row's details. */
 export function RowTitleButton({ row, onDetails }: { row: { title: string }; onDetails: () => void }) {
   return (
     <button type="button" className={styles.title} data-row-menu-toggle="" onClick={onDetails}>
@@ -24,7 +24,7 @@ export function SeeAllButton({ onClick }: { onClick: () => void }) {
   );
 }
 
-/** Tells that there is more than is listed. */
+/** Shows how many rows are listed if there are more. */
 export function ShowingCount({ shown, total, onSeeAll }: { shown: number; total: number; onSeeAll: () => void }) {
   if (total <= shown) return null;
   return (

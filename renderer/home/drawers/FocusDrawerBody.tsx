@@ -21,10 +21,10 @@ interface FocusDrawerBodyProps {
 }
 
 const entries = (texts: readonly string[]) =>
-  // biome-ignore lint/suspicious/noArrayIndexKey: two may say the same
+  // biome-ignore lint/suspicious/noArrayIndexKey: two texts may be equal
   texts.map((text, place) => <li key={place}>{text}</li>);
 
-/** Why the item stands where it does, and what to do about it. */
+/** Shows why the item is important, the plan and the evidence. */
 function Reasons({ row: { factors, plan, evidence } }: { row: FocusItem }) {
   return (
     <>
@@ -68,7 +68,7 @@ function Choices({ row, online, busy, onOpen, onSnooze, onStartDismiss }: FocusD
       {row.can_snooze && (
         <div className={styles.snooze}>
           <p className={styles.muted}>{translator.__('home_snooze_hint')}</p>
-          {/* biome-ignore lint/a11y/useSemanticElements: a field set is for the fields of a form */}
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is only for form fields */}
           <div className={styles.buttons} role="group" aria-label={translator.__('home_snooze')}>
             {focusSnoozePresets.map(({ hours, labelKey }) => (
               <Button key={hours} size="xs" variant="default" disabled={isHeld} onClick={() => onSnooze(hours)}>

@@ -11,7 +11,7 @@ import styles from './drawers.module.css';
 
 interface RequestDrawerBodyProps {
   row: DecisionRequest;
-  /** The decision that waits to be confirmed. */
+  /** The decision that the user has to confirm. */
   step: Verdict | null;
   reason: string;
   online: boolean;
@@ -46,7 +46,7 @@ function Confirmation(props: RequestDrawerBodyProps & { step: Verdict }) {
   );
 }
 
-/** All that a request says, and the decision. */
+/** The details of a request, with buttons to approve or decline it. */
 export function RequestDrawerBody(props: RequestDrawerBodyProps) {
   const { row, step, online, busy, error, onPress } = props;
   const isHeld = !online || busy;

@@ -22,7 +22,7 @@ export function DrawerConfirmButtons({ canConfirm, busy, onConfirm, onCancel }: 
   );
 }
 
-/** Left out when there is no value. */
+/** Renders nothing without a value. */
 export function DetailRow({ term, value }: { term: string; value: string | null | undefined }) {
   if (!value) return null;
   return (

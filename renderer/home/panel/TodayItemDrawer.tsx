@@ -11,7 +11,7 @@ import type { TodaySelection } from '../todayModel';
 import styles from './TodayItemDrawer.module.css';
 import type { TodayPanelProps } from './TodayPanel';
 
-/** What the open drawer waits to be confirmed. */
+/** The action that the user has to confirm in the open drawer. */
 export type DrawerStep = Verdict | 'dismiss' | null;
 
 interface TodayItemDrawerProps extends TodayPanelProps {
@@ -19,13 +19,13 @@ interface TodayItemDrawerProps extends TodayPanelProps {
   reason: string;
   setStep: (step: DrawerStep) => void;
   setReason: (reason: string) => void;
-  /** Opens the drawer of a row. */
+  /** Opens the details of a row. */
   openRow: (selection: TodaySelection, step?: DrawerStep) => void;
   decideOrAsk: (request: DecisionRequest, verdict: Verdict, isFromDrawer: boolean) => void;
   close: () => void;
 }
 
-/** After a decision: what it came to, and the way to the next one. */
+/** Shows the result of a decision, and a button for the next request. */
 function Outcome({ notice, state, openRow }: TodayItemDrawerProps & { notice: string }) {
   const next = state.attention.data?.waiting_on_you?.to_decide.items[0];
   return (
@@ -82,13 +82,13 @@ function browserButton(selection: TodaySelection | null, openBrowser: (link: str
   return link ? { label: translator.__(label), open: () => openBrowser(link) } : undefined;
 }
 
-/** One request or focus item, beside the page. */
+/** The details of a request or a focus item, in a drawer beside the page. */
 export function TodayItemDrawer(props: TodayItemDrawerProps) {
   const { active, selected, notice, close, openBrowser } = props;
   const isOpen = active && (selected !== null || notice !== null);
   const { selection, told } = useLast(isOpen ? { selection: selected, told: notice } : null) ?? {};
   const body = useRef<HTMLDivElement>(null);
-  // The button that was pressed may be gone: the keys go on with what took its place.
+  // The pressed button may have disappeared. The next control then gets the keyboard focus.
   useLayoutEffect(() => {
     if (!isOpen || document.activeElement !== document.body) return;
     body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled')?.focus();

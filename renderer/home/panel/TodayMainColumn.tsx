@@ -26,7 +26,7 @@ interface TodayMainColumnProps extends TodayPanelProps {
   decideOrAsk: (request: DecisionRequest, verdict: Verdict) => void;
 }
 
-/** Requests and things to acknowledge, or why they aren't there. */
+/** Shows requests and things to acknowledge, or the error that occurred. */
 function Attention(props: TodayMainColumnProps) {
   const { state, schedule, now, online, busy, reload, open, openBrowser, tabIndexFor, openRow, decideOrAsk } = props;
   const { data, loading, error } = state.attention;
@@ -59,10 +59,10 @@ function Attention(props: TodayMainColumnProps) {
   );
 }
 
-/** Says so when there is nothing to do. What isn't known, or failed, is no "nothing". */
+/** Shows a message when there is nothing to do, but only if everything has loaded without an error. */
 function NothingToDo({ state: { focus, attention, review } }: Pick<TodayPanelProps, 'state'>) {
   const waiting = attention.data?.waiting_on_you;
-  // While they are read again, what was known holds: nothing is to flicker every minute.
+  // Uses the old data while it is being loaded again, because the message would otherwise flicker every minute.
   const isClear = waiting?.count === 0 && !review.data?.items.length && !waiting.degraded.length && !attention.error;
   if (!isClear) return null;
   if (focus.data?.items.length !== 0 || focus.error) {
@@ -76,7 +76,7 @@ function NothingToDo({ state: { focus, attention, review } }: Pick<TodayPanelPro
   );
 }
 
-/** What needs the person, the most important first. */
+/** Everything that needs the user's attention, the most important first. */
 export function TodayMainColumn(props: TodayMainColumnProps) {
   const { state, schedule, now, online, busy, reload, open, openBrowser, tabIndexFor, openRow } = props;
   const { focus, review } = state;

@@ -21,7 +21,7 @@ const request = (id: number, more: object = {}) => ({
   ...more,
 });
 
-/** What the company has, which decisions change. */
+/** The requests in the simulated responses. A decision removes one. */
 let waiting: ReturnType<typeof request>[];
 let focusItems: object[];
 let failing: string[];
@@ -111,7 +111,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers();
 });
 
-it('decides the row that the key was pressed on, and not the one that takes its place', async () => {
+it('decides only the row that had the focus, not the one that takes its place', async () => {
   await showToday();
   act(() => row('Request 2')?.focus());
   await press('a');
@@ -124,7 +124,7 @@ it('decides the row that the key was pressed on, and not the one that takes its 
   expect([decisions().at(-1), focused()]).toEqual([[3, 'reject', ''], 'Request 1']);
 });
 
-it('holds back a key when a colleague has taken the row away just before', async () => {
+it('ignores a key when a colleague has just removed the row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());
   remove(1);
@@ -142,7 +142,7 @@ it.each([
   ['whose answer was lost', {}, true, ['Request 2', 'Request 3'], false],
   ['that never arrived', {}, false, ['Request 1', 'Request 2', 'Request 3'], true],
   ['that came too late', { status: 409, error: 'Ann has decided.' }, true, ['Request 2', 'Request 3'], true],
-])('looks up a decision %s', async (_case, failure, isDone, left, isTold) => {
+])('checks the result of a decision %s', async (_case, failure, isDone, left, isTold) => {
   await showToday();
   decide.mockImplementationOnce(async (_path, { id }) => {
     if (isDone) remove(id);
@@ -160,7 +160,7 @@ const type = (reason: string) =>
     field?.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('has a begun reason again with its row when the page ended, until it is sent', async () => {
+it('restores an unfinished reason after a restart, until it is sent', async () => {
   waiting = [request(1, { decline_needs_reason: true })];
   const draw = pageForTest();
   await showToday(draw);
@@ -180,7 +180,7 @@ it('has a begun reason again with its row when the page ended, until it is sent'
   expect(Object.values(localStorage).join()).not.toContain('Too dear');
 });
 
-it('asks for the reason that a request wants, and goes on to the next one', async () => {
+it('asks for a required reason, and then offers the next request', async () => {
   waiting = [request(1, { decline_needs_reason: true }), request(2)];
   await showToday();
   act(() => row('Request 1')?.focus());
@@ -202,7 +202,7 @@ it('asks for the reason that a request wants, and goes on to the next one', asyn
   expect(decisions().at(-1)).toEqual([2, 'approve', '']);
 });
 
-it('says that nothing waits only when it knows', async () => {
+it('says that nothing is waiting only when everything was loaded', async () => {
   waiting = [];
   failing = ['attention'];
   await showToday();
@@ -218,7 +218,7 @@ it('says that nothing waits only when it knows', async () => {
   expect(text()).toContain('Nothing is waiting on you.');
 });
 
-it('leads from an answered invitation to the title of the next, not to its "Yes"', async () => {
+it('moves the focus from an answered invitation to the title of the next, not to its "Yes" button', async () => {
   let invites = ['Lunch', 'Budget'].map((title, id) => ({ id, title, event_id: id, url: `/events/${id}` }));
   vi.spyOn(transactions, 'getRequest').mockImplementation(async (path) => {
     if (!path.includes('section=schedule')) return read(path);
@@ -237,7 +237,7 @@ it('leads from an answered invitation to the title of the next, not to its "Yes"
   expect([text().includes('Lunch'), document.activeElement?.textContent]).toEqual([false, 'Budget']);
 });
 
-it('leaves open what is being written to a colleague when the week takes the place of their card', async () => {
+it('keeps an unfinished text to a colleague open when the weekly summary replaces their card', async () => {
   const more: Record<string, object> = {
     schedule: { date: '2024-09-06', time_zone: 'UTC', connected: true, events: [], degraded: [] },
     you: { recognize: { user_id: 4, name: 'Ann', reason: 'never' } },

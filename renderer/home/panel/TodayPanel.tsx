@@ -29,14 +29,14 @@ export interface TodayPanelProps extends TodayActions {
   state: HomeState;
   active: boolean;
   online: boolean;
-  /** One part, or all that there are. */
+  /** Loads one part, or all of them without an argument. */
   reload: (part?: HomePart) => void;
-  /** In the window, where the link leads to something of it. */
+  /** Opens the link in the app if possible. */
   open: (link: string) => void;
   openBrowser: (link: string) => void;
   selected: TodaySelection | null;
   select: (selection: TodaySelection | null) => void;
-  /** Another row stands where one was. */
+  /** Called when a row was replaced by another one. */
   rowsHaveMoved: () => void;
   notice: string | null;
   status: string | null;
@@ -53,7 +53,7 @@ export interface TodayPanelProps extends TodayActions {
   onCloseWeek: () => void;
 }
 
-/** The step of the open drawer and what is typed there, and the way in and out. */
+/** State of the open drawer: the step that must be confirmed and the typed reason. */
 function useItemDrawer({ state, active, busy, selected, select, decide }: TodayPanelProps) {
   const [step, setStep] = useState<DrawerStep>(null);
   const [reason, setReason] = useState('');
@@ -67,7 +67,7 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
     setReason(text);
     if (selected && step) keepReason(state.account, selectionKey(selected), text ? { step, reason: text } : null);
   };
-  /** What was begun about the row is there again, unless another step is wanted. */
+  /** Opens the details of a row. An unfinished reason is restored, unless it belongs to another step. */
   const show = (selection: TodaySelection | null, wanted: DrawerStep = null) => {
     const kept = selection && readKeptReason(state.account, selectionKey(selection));
     const begun = wanted === null || wanted === kept?.step ? kept : null;
@@ -82,7 +82,7 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
       show(null);
     });
   };
-  /** Decides at once, or asks first where the request wants a confirmation or a reason. */
+  /** Sends the decision, or asks first if the request needs a confirmation or a reason. */
   const decideOrAsk = (row: DecisionRequest, verdict: Verdict, isFromDrawer = false) => {
     const isAsked = verdict === 'approve' ? row.approve_question : row.decline_question || row.decline_needs_reason;
     if (isAsked) show({ kind: 'request', row }, verdict);
@@ -91,7 +91,7 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
   return { drawer: { step, setStep, reason, setReason: write, openRow: show, close, decideOrAsk }, discardDialogProps };
 }
 
-/** A click that was on its way to a row must not reach the one that takes its place. */
+/** Calls `rowsHaveMoved` when rows have changed places, so that a click can't hit the wrong row. */
 function useMovedRows(rowKeys: readonly string[], rowsHaveMoved: () => void): void {
   const before = useRef(rowKeys);
   useEffect(() => {
@@ -101,7 +101,7 @@ function useMovedRows(rowKeys: readonly string[], rowsHaveMoved: () => void): vo
   }, [rowKeys, rowsHaveMoved]);
 }
 
-/** When the drawer closes whose row is gone, the keys go on with the row that took its place. */
+/** When the drawer closes and its row has disappeared, the next row gets the keyboard focus. */
 function useFocusAfterDrawer(selected: TodaySelection | null, isOpen: boolean, rowKeys: readonly string[]) {
   const list = useRef<HTMLDivElement>(null);
   const place = useRef(-1);
@@ -127,7 +127,7 @@ function OfflineLine({ state }: Pick<TodayPanelProps, 'state'>) {
   );
 }
 
-/** Today as it is seen. Of its own it has the drawer's step, what is typed there, and the keys of its rows. */
+/** The Today page. */
 export function TodayPanel(props: TodayPanelProps) {
   const { state, active, online, selected, notice, schedule, now, open, openBrowser } = props;
   const { drawer, discardDialogProps } = useItemDrawer(props);

@@ -10,11 +10,11 @@ import { WeekSummaryCard } from '../you/WeekSummaryCard';
 import type { TodayPanelProps } from './TodayPanel';
 import { TodaySkeleton } from './TodaySkeleton';
 
-/** The schedule, and below it what there is of the person and their colleagues. */
+/** The schedule, with time off, the weekly summary and news about colleagues below it. */
 export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleView }) {
   const { schedule, now, online, busy, you, week, reload, open, openBrowser, onMessage } = props;
   const { integrationsPath } = schedule;
-  // What somebody writes in a dialog stays open, though its card may go with the next answer.
+  // Stored here, so that the dialog stays open when its card disappears.
   const [leave, setLeave] = useState<TimeOff | null>(null);
   const [colleague, setColleague] = useState<Suggested | null>(null);
   const timeOff = you?.time_off;

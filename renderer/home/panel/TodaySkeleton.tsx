@@ -2,14 +2,14 @@ import { VisuallyHidden } from '@mantine/core';
 import { translator } from '../../foundation/text/translator';
 import styles from './TodaySkeleton.module.css';
 
-/** Stands where a card will be. */
+/** A placeholder for a card that is loading. */
 export function TodaySkeleton({ rows = 3 }: { rows?: number }) {
   return (
     <div className={styles.card} role="status">
       <VisuallyHidden>{translator.__('ai_notepad_loading')}</VisuallyHidden>
       <span className={styles.heading} />
       {Array.from({ length: rows }, (_, row) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they are all alike
+        // biome-ignore lint/suspicious/noArrayIndexKey: all rows are equal
         <span key={row} className={styles.row}>
           <span />
           <span />

@@ -12,12 +12,12 @@ interface TodayKeysOptions extends Pick<TodayPanelProps, 'state' | 'online' | 'b
   decideOrAsk: (request: DecisionRequest, verdict: Verdict) => void;
 }
 
-/** The keys of Today's rows: one tab stop, arrows between the rows, and letters for what is done most. */
+/** Keyboard control for the rows: arrow keys move between them, A approves, D declines, S snoozes. */
 export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: TodayKeysOptions) {
   const [isHintShown, setHintShown] = useState(false);
   const toggleHint = () => setHintShown((isShown) => !isShown);
   const { focus, attention, review } = state;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows are those of these three parts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only these three parts contain rows
   const rowKeys = useMemo(() => rowKeysOf(state), [focus.data, attention.data, review.data]);
   const { tabIndexFor, listProps } = useRovingRows({ keys: rowKeys, startsAtTop: true, stopsBetween: true });
 
@@ -33,7 +33,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
     listProps.onKeyDown(event);
     const target = event.target as HTMLElement;
     const isOther = event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey || target.matches(FIELDS);
-    // A held key would go on with the row that takes the place.
+    // A key that is held down would also decide the next row.
     if (isOther || event.repeat) return;
     if (event.key === '?') toggleHint();
     const rowKey = target.getAttribute('data-roving-row');

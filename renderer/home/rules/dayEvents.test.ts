@@ -21,7 +21,7 @@ const event = (key: string, from: string, to: string, fields: Partial<DayEvent> 
 });
 
 describe('a day’s events', () => {
-  it('are merged by key, those of the whole day first, then by start and title', () => {
+  it('are merged by key and sorted by start and title, after those that last all day', () => {
     const merged = mergeEvents(
       [event('b', '10:00', '11:00', { title: 'first' }), event('c', '09:00', '10:00')],
       undefined,
@@ -34,7 +34,7 @@ describe('a day’s events', () => {
     expect(merged.map(({ title }) => title)).toEqual(['d', 'a', 'c', 'first']);
   });
 
-  it('fall into past, next and later', () => {
+  it('are divided into past, current and later', () => {
     const events = [event('a', '09:00', '10:00'), event('b', '10:00', '11:00'), event('c', '12:00', '13:00')];
     expect(splitDayEvents(events, at('10:00'))).toEqual({
       allDay: [],
@@ -60,7 +60,7 @@ describe('a day’s events', () => {
   });
 });
 
-it('names dates', () => {
+it('formats dates', () => {
   expect(dayHeading('2024-12-31')).toBe('Tuesday, December 31');
   const newYear = '2024-01-01T03:00:00Z';
   expect([

@@ -1,10 +1,10 @@
 import { appLanguageLocale, formatInZone } from '../../foundation/dates/formatInZone';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 
-/** How long before its start a meeting can be joined. */
+/** Milliseconds before its start from which a meeting can be joined. */
 const JOIN_EARLY = 900_000;
 
-/** What the rules read of an event, as the server names it; times are ISO texts. */
+/** The fields of an event that these functions need. Times are ISO strings. */
 export interface DayEvent {
   key: string;
   title: string;
@@ -17,7 +17,7 @@ export interface DayEvent {
 }
 
 interface DaySchedule<Event extends DayEvent = DayEvent> {
-  /** Year, month and day joined by hyphens. */
+  /** For example 2024-09-06. */
   date?: string | null;
   zone?: string | null;
   events: readonly Event[];
@@ -31,7 +31,7 @@ const isFiniteNumber = (value: unknown): value is number => Number.isFinite(valu
 export const formatClockTime = (time: string, zone: Zone): string =>
   formatInZone(time, zone, { hour: 'numeric', minute: '2-digit' });
 
-/** A calendar date is the same in every zone; read in one far east it would name the next day. */
+/** Formatted in UTC, because another time zone could show the next or the previous day. */
 export const dayHeading = (date: string): string =>
   formatInZone(`${date}T12:00:00Z`, 'UTC', { weekday: 'long', day: 'numeric', month: 'long' });
 
@@ -42,7 +42,7 @@ export function reviewChangedLabel(time: string, zone: Zone, now: number): strin
   return fillTemplate('home_review_changed', { when });
 }
 
-/** Of events with the same key the first list's stays. */
+/** Merges lists of events. If two have the same key, the first one is used. */
 export function mergeEvents<Event extends DayEvent>(...lists: (readonly Event[] | null | undefined)[]): Event[] {
   const byKey = new Map<string, Event>();
   for (const event of lists.flatMap((list) => list ?? [])) {

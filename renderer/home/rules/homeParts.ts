@@ -1,11 +1,11 @@
 import { type HomePart, initialHomeState } from '../homeSlice';
 
-/** In the order in which they are read. */
+/** In the order in which they are loaded. */
 export const HOME_PARTS = Object.keys(initialHomeState()).filter((key) => key !== 'account') as HomePart[];
 
 const MAX_AGE_MS = 60_000;
-/** Other calendars are slow to answer, and are asked less often. */
+/** Longer than for other parts, because connected calendars respond slowly. */
 const CONNECTED_MAX_AGE_MS = 120_000;
 
-/** How old a part may get while it is shown. */
+/** Milliseconds after which a visible part is loaded again. */
 export const homePartMaxAge = (part: HomePart): number => (part === 'connected' ? CONNECTED_MAX_AGE_MS : MAX_AGE_MS);

@@ -5,19 +5,19 @@ const firstTime = (...times: (string | null | undefined)[]): number =>
 
 type NoteTimes = Pick<NotepadMeeting, 'updated_at' | 'occurred_at' | 'created_at' | 'pinned_at'>;
 
-/** When a note was last worked on; 0 when nobody knows. */
+/** Returns when a note was last edited, or 0 if unknown. */
 export const noteEditedAt = (note: NoteTimes): number => firstTime(note.updated_at, note.occurred_at, note.created_at);
 
 const notePinnedAt = (note: NoteTimes): number => firstTime(note.pinned_at) || noteEditedAt(note);
 
 const hasWords = ({ title, excerpt }: NotepadMeeting) => Boolean(title?.trim() || excerpt?.trim());
 
-/** A date that is written for programs, alone or with a time. */
+/** True for a date or time in ISO format. */
 export const isRawDateText = (text: string): boolean => /^\d{4}-\d{2}-\d{2}(?:$|[T ]\d{2}:\d{2})/.test(text);
 
 const OFFERED = 3;
 
-/** The notes to offer: the pinned ones, then those worked on last. */
+/** Returns the notes to show: first the pinned ones, then the last edited ones. */
 export function pickRecentNotes(notes: readonly NotepadMeeting[]): NotepadMeeting[] {
   const isPinned = (note: NotepadMeeting) => note.pinned === true;
   return notes

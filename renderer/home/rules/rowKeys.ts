@@ -1,14 +1,14 @@
 import type { AcknowledgeItem, DecisionRequest, FocusItem, ReviewItem } from '../homeSchemas';
 import type { HomeState } from '../homeSlice';
 
-/* What tells the rows of Today apart, over all its lists. */
+/* Keys that are unique among all rows of Today. */
 
 export const focusRowKey = ({ id }: FocusItem): string => `focus:${id}`;
 export const requestRowKey = ({ source, id }: DecisionRequest): string => `request:${source}:${id}`;
 export const acknowledgeRowKey = ({ kind, id }: AcknowledgeItem): string => `acknowledge:${kind}:${id}`;
 export const reviewRowKey = ({ subject_type: type, id }: ReviewItem): string => `review:${type}:${id}`;
 
-/** The rows that one moves between by keyboard, in the order in which they are shown. */
+/** Returns the keys of the rows that can be reached with the arrow keys, in the order in which they are shown. */
 export function rowKeysOf({ focus, attention, review }: HomeState): string[] {
   const waiting = attention.data?.waiting_on_you;
   return [

@@ -12,7 +12,7 @@ import { noteEditedAt } from './noteRules';
 
 type Text = string | null | undefined;
 
-/** Beyond it a weekday alone could be that of another week. */
+/** From this number of days on, a weekday alone would be ambiguous. */
 const WEEK_DAYS = 7;
 
 export const joinParts = (parts: readonly (Text | false)[]): string => parts.filter(Boolean).join(' · ');
@@ -24,13 +24,13 @@ export const declineButtonLabel = ({ decline_label: label }: DecisionRequest): s
 
 const NO_ICON_NAME = /^fa-(light|regular|solid|thin|duotone|brands|sharp|fw|xs|sm|lg|\d*x)$/;
 
-/** The icon that the server names, as "umbrella-beach", or else the given one. */
+/** Returns the icon's name from a list of classes, for example "umbrella-beach" for "fa-light fa-umbrella-beach". */
 export function rowIconClass(text: Text, fallback: string): string {
   const name = text?.split(/\s+/).find((word) => word.startsWith('fa-') && !NO_ICON_NAME.test(word));
   return name?.slice('fa-'.length) ?? fallback;
 }
 
-/** A zone that the platform doesn't know counts as the machine's. */
+/** Returns the computer's time zone if the given one is missing or unknown. */
 function knownZone(zone: Text): string {
   try {
     return zone && new Intl.DateTimeFormat('en-US', { timeZone: zone }) ? zone : machineTimeZone();
@@ -39,7 +39,7 @@ function knownZone(zone: Text): string {
   }
 }
 
-/** The midnight, as if it stood in UTC, of the date that a moment has in the zone. */
+/** Returns midnight of a moment's date in the time zone, as if it were UTC. Used to compare dates. */
 export const zonedDayNumber = (time: number, zone: Text): number =>
   Math.floor(zonedClock(time, knownZone(zone)) / DAY_MS) * DAY_MS;
 
@@ -47,7 +47,7 @@ const timeOf = (text: Text): number => Date.parse(text ?? '');
 
 const weekday = (time: number, zone: Text) => formatInZone(time, zone, { weekday: 'long' });
 
-/** The year goes without saying while it is this one. */
+/** Omits the current year. */
 function shortDate(time: number, zone: Text, now: number): string {
   const [year, thisYear] = [time, now].map((moment) => formatInZone(moment, zone, { year: 'numeric' }));
   return formatInZone(time, zone, {
@@ -59,7 +59,7 @@ function shortDate(time: number, zone: Text, now: number): string {
 
 export const requestedAtLabel = (time: Text): string | null => formatWhen(timeOf(time)) || null;
 
-/** How long ago something was, as precisely as it still matters. */
+/** Returns a time relative to today, for example "today 9:00 AM", "yesterday", "Tuesday" or "Aug 30". */
 export function todayWhenLabel(text: Text, zone: Text, now: number): string | null {
   const time = timeOf(text);
   if (Number.isNaN(time)) return null;
@@ -90,7 +90,9 @@ export function reviewDueLabel(text: Text, zone: Text, now: number): string | nu
   });
 }
 
-/** The weekdays of a leave; its dates are calendar dates, the same in every zone. */
+/**
+ * Returns the weekdays of a leave, for example "Friday to Monday". Uses UTC, because a calendar date has no time zone.
+ */
 export function daysOffLabel(start: string, end: string): string {
   const [from, to] = [start, end].map((date) => weekday(Date.parse(`${date}T12:00:00Z`), 'UTC')) as [string, string];
   return start === end ? from : translateFormat('home_days_off', { from, to });

@@ -1,9 +1,6 @@
 import { HOUR_MS } from '../../../common/durations';
 
-/*
- * What Today keeps on this device. A storage that can't be read counts as empty, and one that can't be written changes
- * nothing.
- */
+/* Settings that Today stores on this device. Errors of the local storage are ignored. */
 
 const OPEN_DAILY = 'today.openFirstEachDay';
 const OPENED_ON = 'today.openedOn';
@@ -11,7 +8,7 @@ const HIDDEN_REMINDERS = 'today.hiddenReminders';
 const CLOSED_WEEK = 'today.weekClosed';
 const FIRST_WEEK = 'today.weekFirstShown';
 
-/** Whoever works past midnight is still in the day before. */
+/** A day begins at four in the morning, for users who work past midnight. */
 const DAY_STARTS_MS = 4 * HOUR_MS;
 
 function read(key: string): string {
@@ -32,7 +29,7 @@ function write(key: string, value: string | null): boolean {
   }
 }
 
-/** The date of the working day that a moment belongs to, by the machine's clock. */
+/** Returns the date of the working day in the computer's time zone, for example 2024-09-06. */
 export function todayDayStamp(time: number): string {
   const day = new Date(time - DAY_STARTS_MS);
   const pad = (part: number, digits = 2) => String(part).padStart(digits, '0');
@@ -41,23 +38,25 @@ export function todayDayStamp(time: number): string {
 
 export const isOpenFirstEachDay = (): boolean => read(OPEN_DAILY) === '1';
 
-/** Today opens by itself from the next day on, not at once. */
+/** Today is first opened on the next day, not immediately. */
 export function setOpenFirstEachDay(isOn: boolean, now: number): void {
   write(OPEN_DAILY, isOn ? '1' : null);
   if (isOn) write(OPENED_ON, todayDayStamp(now));
 }
 
-/** Whether Today is to open by itself now; each day once. */
+/** Returns true once a day, if Today should open automatically. */
 export function takeDailyOpening(now: number): boolean {
   const day = todayDayStamp(now);
   return isOpenFirstEachDay() && read(OPENED_ON) !== day && write(OPENED_ON, day);
 }
 
-/** The day for which reminders are hidden: the schedule's, or the machine's while that isn't known. */
+/** Returns the day for which reminders are hidden. Uses the computer's date while the schedule is not loaded. */
 export const hiddenRemindersDay = (schedule: { date: string | null } | null, now: number): string =>
   schedule?.date ?? new Date(now).toDateString();
 
-/** The delivered reminders that the person is done with; they come back to nobody but a new day. */
+/**
+ * Returns the IDs of delivered reminders that the user has marked as done. They stay hidden for the rest of the day.
+ */
 export function readHiddenReminders(day: string): Set<number> {
   try {
     const hidden = JSON.parse(read(HIDDEN_REMINDERS) || 'null');
@@ -74,7 +73,7 @@ export function hideReminder(day: string, id: number): void {
 export const readClosedWeek = (): string => read(CLOSED_WEEK);
 export const storeClosedWeek = (week: string): void => void write(CLOSED_WEEK, week);
 
-/** Remembers the first week that was ever shown here, and tells whether it is this one. */
+/** Returns true if this is the first week that was ever shown on this device. */
 export function noteFirstWeek(week: string): boolean {
   const first = read(FIRST_WEEK);
   if (!first) write(FIRST_WEEK, week);

@@ -1,6 +1,6 @@
 import { translator } from '../../foundation/text/translator';
 
-/** Of a row that is put off without a choice. */
+/** Used when the user snoozes a row without choosing a time. */
 export const SNOOZE_HOURS = 4;
 
 export const focusSnoozePresets = [
@@ -12,5 +12,5 @@ export const focusSnoozePresets = [
 
 const replyKeys = new Map([['maybe', 'home_rsvp_maybe']]);
 
-/** What the button of an answer to an invitation says. */
+/** Returns the text of a button that replies to an invitation. */
 export const replyLabel = (state: string): string => translator.__(replyKeys.get(state) ?? state);

@@ -6,7 +6,7 @@ interface EventTitleProps {
   onOpen: (link: string) => void;
 }
 
-/** A title that opens the event, where there is a way to it. */
+/** The title of an event. Clickable if there is a link. */
 export function EventTitle({ title, link, onOpen }: EventTitleProps) {
   if (!link) {
     return (

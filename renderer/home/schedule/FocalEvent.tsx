@@ -22,7 +22,7 @@ interface FocalEventProps {
   actions: EventActions;
 }
 
-/** The event that runs now or comes next. */
+/** The current or next event. */
 export function FocalEvent({ event, zone, now, states, notes, online, busy, actions }: FocalEventProps) {
   const joinUrl = joinableUrl(event, now);
   const hasNotes = event.notes?.meeting_id != null;

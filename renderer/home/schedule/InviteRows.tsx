@@ -8,7 +8,7 @@ import { RsvpButtons } from './RsvpButtons';
 import type { ScheduleCardProps } from './ScheduleCard';
 import styles from './schedule.module.css';
 
-/** Invitations that the person hasn't answered. */
+/** Invitations without a reply. */
 export function InviteRows(props: ScheduleCardProps) {
   const { invites, zone, states, online, busy, actions, onAllInvites } = props;
   if (!invites || invites.total <= 0) return null;

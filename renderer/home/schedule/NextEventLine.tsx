@@ -14,7 +14,7 @@ interface NextEventLineProps {
   actions: EventActions;
 }
 
-/** The next event, where the schedule stands far below. */
+/** The next event, shown at the top when the window is too narrow for the schedule beside it. */
 export function NextEventLine({ events, zone, now, actions }: NextEventLineProps) {
   const { focal } = splitDayEvents(events, now);
   if (!focal) return null;

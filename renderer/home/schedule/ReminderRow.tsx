@@ -18,7 +18,7 @@ interface ReminderRowProps {
   actions: ReminderActions;
 }
 
-/** A message that the person wants to be reminded of today, or was. */
+/** A reminder for today, either delivered or still to come. */
 export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowProps) {
   const time = formatClockTime(item.at, zone);
   const isHeld = !online || busy;
@@ -62,7 +62,7 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
             size="compact-sm"
             fz="xs"
             variant="default"
-            // What was delivered is put away on this device alone.
+            // A delivered reminder is only hidden on this device, which also works offline.
             disabled={isHeld && !item.delivered}
             onClick={() => actions.onDone(item)}
           >

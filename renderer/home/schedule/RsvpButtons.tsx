@@ -12,7 +12,7 @@ interface RsvpButtonsProps {
 
 export function RsvpButtons({ states, current, online, busy, onAnswer }: RsvpButtonsProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a field set is for the fields of a form
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is only for form fields
     <div role="group" aria-label={translator.__('home_rsvp_question')}>
       <Button.Group>
         {states.map((state) => (

@@ -22,7 +22,7 @@ export interface ScheduleCardProps
     'events' | 'zone' | 'nextDayFirst' | 'invites' | 'states' | 'failed' | 'someFailed' | 'hasConnected' | 'teamOut'
   > {
   now: number;
-  /** Whether the person has the notepad. */
+  /** True when the user may use the notepad. */
   notes: boolean;
   online: boolean;
   busy: boolean;
@@ -46,7 +46,7 @@ function FailedLine({ failed, onRetry }: Pick<ScheduleCardProps, 'failed' | 'onR
   );
 }
 
-/** What is over, folded away. */
+/** Past events. They are collapsed at first. */
 function EarlierEvents({ events, ...common }: Pick<ScheduleCardProps, 'events' | 'zone' | 'now' | 'actions'>) {
   const [isOpen, setOpen] = useState(false);
   if (events.length === 0) return null;
@@ -77,7 +77,7 @@ function NothingElse({ next, zone }: { next: ScheduleEvent | null; zone: string 
   );
 }
 
-/** The day: what runs now stands out, the rest follows in its order. */
+/** The events of the day. The current or next one is highlighted. */
 export function ScheduleCard(props: ScheduleCardProps) {
   const { events, zone, now, failed, someFailed, actions, online, busy, reminders = [], reminderActions } = props;
   const { allDay, earlier, focal, later } = splitDayEvents(events, now);
@@ -90,7 +90,7 @@ export function ScheduleCard(props: ScheduleCardProps) {
       ))}
       <EarlierEvents {...common} events={earlier} />
       {focal && <FocalEvent key={focal.key} {...common} {...props} event={focal} />}
-      {/* A calendar that couldn't be read may hold the next event. */}
+      {/* Not shown after an error, because the missing calendar may contain another event. */}
       {!focal && !failed && !someFailed && <NothingElse next={props.nextDayFirst} zone={zone} />}
       {scheduleList(later, reminderActions ? reminders : []).map((entry) =>
         'event' in entry ? (

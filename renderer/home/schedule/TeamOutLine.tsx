@@ -5,7 +5,7 @@ import { translator } from '../../foundation/text/translator';
 import type { TeamOut } from '../homeSchemas';
 import styles from './schedule.module.css';
 
-/** Which colleagues are away. */
+/** Lists colleagues who are away today. */
 export function TeamOutLine({ teamOut, onMessage }: { teamOut: TeamOut | null; onMessage: (userId: number) => void }) {
   if (!teamOut || teamOut.total <= 0) return null;
   const { people, total } = teamOut;

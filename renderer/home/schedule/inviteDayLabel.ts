@@ -1,7 +1,10 @@
 import { formatInZone } from '../../foundation/dates/formatInZone';
 import type { ScheduleInvite } from '../homeSchemas';
 
-/** An invitation may be for any day, so its time says which. A whole day is the same date in every zone. */
+/**
+ * Returns the date and time of an invitation. Uses UTC for an event that lasts all day, because its date has no time
+ * zone.
+ */
 export const inviteDayLabel = ({ start_utc: start, all_day: allDay }: ScheduleInvite, zone: string) =>
   start &&
   formatInZone(start, allDay ? 'UTC' : zone, {

@@ -6,7 +6,7 @@ type ScheduleListEntry = { event: ScheduleEvent } | { reminder: TodayReminderEnt
 const timeOf = (entry: ScheduleListEntry): number =>
   Date.parse('event' in entry ? entry.event.start : entry.reminder.at);
 
-/** The rest of the day in its order: what the person was reminded of, then all that is to come. */
+/** Returns delivered reminders first, and then events and later reminders in order of time. */
 export function scheduleList(
   later: readonly ScheduleEvent[],
   reminders: readonly TodayReminderEntry[],
@@ -14,7 +14,7 @@ export function scheduleList(
   const [came, toCome] = [true, false].map((delivered) =>
     reminders.filter((entry) => entry.delivered === delivered).map((reminder) => ({ reminder })),
   );
-  // At the same time the event goes first: the order of equals stays.
+  // `sort` is stable, so an event comes before a reminder for the same time.
   const coming = [...later.map((event) => ({ event })), ...(toCome ?? [])].sort((a, b) => timeOf(a) - timeOf(b));
   return [...(came ?? []), ...coming];
 }

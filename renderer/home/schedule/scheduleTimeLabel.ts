@@ -5,7 +5,9 @@ import { formatClockTime, isOngoing } from '../rules/dayEvents';
 
 const NEAR_MINUTES = 60;
 
-/** When an event is, counted from now while it is near. */
+/**
+ * Returns the time of an event, for example "Now · until 11:00 AM", "In 16 min · 10:00 AM" or "10:00 AM – 11:00 AM".
+ */
 export function scheduleTimeLabel(event: ScheduleEvent, zone: string, now: number): string {
   const [start, end] = [event.start, event.end].map((time) => formatClockTime(time, zone)) as [string, string];
   if (isOngoing(event, now)) return translateFormat('home_schedule_now', { time: end });

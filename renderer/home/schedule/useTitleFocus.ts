@@ -1,7 +1,7 @@
 import { type FocusEvent, useEffect, useRef } from 'react';
 import { menuButtonOf } from '../../foundation/controls/menuButtonOf';
 
-/** The title of the control's own row, those that follow, and then those before, the nearest first. */
+/** Returns the titles in the list, starting with the row of `control`: first those below, then those above. */
 function titlesAround(list: HTMLElement, control: HTMLElement): HTMLElement[] {
   const titles = [...list.querySelectorAll<HTMLElement>('[data-row-title]')];
   const isAfter = (title: HTMLElement) => control.compareDocumentPosition(title) & Node.DOCUMENT_POSITION_FOLLOWING;
@@ -13,8 +13,8 @@ function titlesAround(list: HTMLElement, control: HTMLElement): HTMLElement[] {
 }
 
 /**
- * A button that goes with what it has answered leaves the focus to the title in its place. The same button there would
- * answer, with the next Enter, what nobody has read.
+ * Moves the keyboard focus when the focused button disappears with its row. The next title gets it, not the next
+ * button, because pressing Enter again would reply to an invitation that the user has not read.
  */
 export function useTitleFocus() {
   const list = useRef<HTMLElement>(null);
@@ -33,12 +33,12 @@ export function useTitleFocus() {
   return {
     ref: list,
     onFocus({ target, currentTarget }: FocusEvent<HTMLElement>) {
-      // Menus tell of their focus here too, though they stand elsewhere.
+      // React also reports focus events from menus, which are rendered elsewhere in the document.
       if (currentTarget.contains(target))
         held.current = { control: target, titles: titlesAround(currentTarget, target) };
     },
     onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-      // Disabled while it works, or the window has gone to the back: nobody has left it.
+      // The focus is not really lost while the button is disabled for a request or the window is in the background.
       const isStill = target.matches(':disabled') || document.activeElement === target;
       if (!isStill && !currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
     },

@@ -9,7 +9,7 @@ interface KeptFormEndProps {
   onCancel: () => void;
 }
 
-/** What went wrong with a form, and its buttons. */
+/** The error message and the buttons of a form. */
 export const KeptFormEnd = ({ error, isReady, sendLabel, onCancel }: KeptFormEndProps) => (
   <>
     {error && (

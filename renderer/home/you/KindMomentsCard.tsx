@@ -64,7 +64,7 @@ function SuggestionRow({
   );
 }
 
-/** Thanks received, somebody to thank, and whom to congratulate. */
+/** Shows received thanks, a colleague to thank, and birthdays and anniversaries. */
 export function KindMomentsCard({ you, online, onMessage, onRecognize }: KindMomentsCardProps) {
   const { recognition, recognize: suggested, celebrations } = you;
   const hasRecognition = Boolean(recognition?.items.length);

@@ -13,18 +13,18 @@ const write = (place: number, date: string) =>
     field?.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('ends no later than asked for, whatever the start was while it was typed', async () => {
+it('resets an end date that was moved by a half-typed start date', async () => {
   await pageForTest()(
     <LeaveRequestDialog open types={[]} today="2027-01-04" onClose={() => {}} onSubmit={async () => ({ ok: true })} />,
   );
   await write(0, '2027-01-28');
   await write(1, '2027-01-29');
-  // The month stands before the day.
+  // The month is typed before the day.
   for (const start of ['2027-02-28', '2027-02-01']) await write(0, start);
   expect(dates().map(({ value }) => value)).toEqual(['2027-02-01', '2027-02-01']);
 });
 
-it('asks for no day that has ended while the form was open', async () => {
+it('moves the start date when the day ends while the form is open', async () => {
   const draw = pageForTest();
   const onSubmit = vi.fn(async () => ({ ok: true as const }));
   const types = [{ id: 3, name: 'Vacation' }] as LeaveType[];
@@ -40,7 +40,7 @@ it('asks for no day that has ended while the form was open', async () => {
   );
 });
 
-it('leaves a day of last year as it was typed', async () => {
+it('does not replace a past date that the user has typed', async () => {
   await pageForTest()(
     <LeaveRequestDialog open types={[]} today="2026-12-28" onClose={() => {}} onSubmit={async () => ({ ok: true })} />,
   );

@@ -32,7 +32,9 @@ type LeaveForm = z.infer<typeof LeaveForm>;
 
 const keptLeave = keptEntries('today.leave', z.object({ form: LeaveForm, key: text }));
 
-/** What was left the last time may name days that have passed since, or a type that is no more. */
+/**
+ * Restores an unfinished form. A date in the past becomes today, and a kind of leave that no longer exists is replaced.
+ */
 function beginLeave(types: readonly LeaveType[], today: string, last?: LeaveForm): LeaveForm {
   const typeId = types.find(({ id }) => id === last?.typeId)?.id ?? types[0]?.id ?? 0;
   if (!last) return { typeId, start: today, end: today, isHalf: false, period: 'morning', note: '' };
@@ -44,7 +46,7 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   const type = types.find(({ id }) => id === form.typeId);
   const days = leaveDays(form.start, form.end);
   const canBeHalf = mayBeHalf(type, days);
-  // A tick that no longer fits the days counts for nothing, and holds again when it does.
+  // Ignored while the dates or the kind of leave don't allow half a day, but kept in case they change back.
   const isHalf = form.isHalf && canBeHalf;
   const note = form.note.trim();
   const request: LeaveRequest = {
@@ -59,7 +61,7 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   return { canBeHalf, isHalf, request, lacksDocument, canSend: Boolean(type) && isValidLeave(request) };
 }
 
-/** Asks for time off. It is there while it is open. */
+/** Requests time off. Mount it only while it is open. */
 export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   const { open, types, today, onClose, onSubmit, onOpenLeave } = props;
   const { form, write, close, isSending, isUnsure, error, send } = useKeptForm({
@@ -70,12 +72,15 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
     onClose,
   });
   const change = (part: Partial<LeaveForm>) => write({ ...form, ...part });
-  /** While a date is typed it is another one for a moment, which must not leave the end where that was. */
+  /**
+   * The end date that the user has chosen. A half-typed start date may be later and move the end date, which must then
+   * be restored.
+   */
   const chosenEnd = useRef(form.end);
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);
   const isHeld = isSending || isUnsure;
-  // The day may end while the form is open, as when the machine sleeps.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a day that was typed wrong stays as it is, to be seen
+  // The day may end while the form is open, for example when the computer sleeps.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only for a new day, so that a wrong date stays visible while it is typed
   useEffect(() => {
     if (!isHeld && form.start !== '' && form.start < today) write(beginLeave(types, today, form));
   }, [today, isHeld]);

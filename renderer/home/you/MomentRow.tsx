@@ -4,7 +4,7 @@ import styles from './you.module.css';
 interface MomentRowProps {
   lead: ReactNode;
   children: ReactNode;
-  /** In smaller letters below. */
+  /** Shown below in smaller letters. */
   note?: string | null;
   button?: ReactNode;
 }

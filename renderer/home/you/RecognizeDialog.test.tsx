@@ -14,7 +14,7 @@ const write = (text: string) =>
 const button = () => document.querySelector('[type="submit"]') as HTMLButtonElement;
 const send = () => act(async () => button().click());
 
-it('sends the very same again while nobody knows whether it arrived, and something new after a refusal', async () => {
+it('retries with the same text and key after a lost response, and with new ones after an error', async () => {
   const answers: DialogAnswer[] = [
     { ok: false, error: '', isUnsure: true },
     { ok: false, error: 'Too kind.' },
@@ -40,7 +40,7 @@ it('sends the very same again while nobody knows whether it arrived, and somethi
   expect([first?.[0], third?.[0], third?.[1] === first?.[1]]).toEqual(['Thank you, Ann', 'Thank you very much', false]);
 });
 
-it('has again what was being written to the same colleague, or sent, when the page ended', async () => {
+it('restores an unfinished or sent text to the same colleague after a restart', async () => {
   const keys: string[] = [];
   let answer = (_answer: DialogAnswer) => {};
   const onSend = (_text: string, key: string) => {
@@ -65,7 +65,7 @@ it('has again what was being written to the same colleague, or sent, when the pa
   await send();
   expect(keys[1]).toBe(keys[0]);
 
-  // Its answer comes when something else is being written to her.
+  // The response arrives while the user is writing another text to the same colleague.
   await act(async () => (document.querySelector('[type="button"][data-variant="default"]') as HTMLElement).click());
   expect([await open(4), onClose.mock.calls.length]).toEqual(['', 1]);
   await write('And for the cake');

@@ -23,7 +23,7 @@ const keptThanks = keptEntries('today.thanks', z.object({ form: text, key: text 
 const FEWEST_CHARS = 10;
 const MOST_CHARS = 1000;
 
-/** Thanks a colleague. It is there while it is open. */
+/** Sends thanks to a colleague. Mount it only while it is open. */
 export function RecognizeDialog({ userId, name, onClose, onSend }: RecognizeDialogProps) {
   const {
     form: words,

@@ -1,9 +1,9 @@
 import { formatInZone } from '../../foundation/dates/formatInZone';
 
-/** A calendar date is the same in every zone. */
+/** Formatted in UTC, because a calendar date has no time zone. */
 const dayLabel = (date: string): string =>
   formatInZone(`${date}T12:00:00Z`, 'UTC', { month: 'short', day: 'numeric' }) || date;
 
-/** Two calendar dates, or one when they are the same. */
+/** For example "Sep 6 – Sep 9", or a single date if both are equal. */
 export const formatDateRange = (start: string, end: string): string =>
   start === end ? dayLabel(start) : `${dayLabel(start)} – ${dayLabel(end)}`;

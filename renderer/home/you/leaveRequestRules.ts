@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../../common/durations';
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
 
-/** Both days count; 0 when a date is missing. */
+/** Counts the first and the last day. Returns 0 when a date is missing. */
 export function leaveDays(start: string, end: string): number {
   const [from, to] = [start, end].map((date) => Date.parse(`${date}T00:00:00Z`)) as [number, number];
   return Math.round((to - from) / DAY_MS) + 1 || 0;
@@ -10,7 +10,7 @@ export function leaveDays(start: string, end: string): number {
 export const needsDocument = (type: LeaveType | undefined, days: number): boolean =>
   type?.documentation_required === true && days > (type.documentation_threshold_days ?? 0);
 
-/** Only a single day can be halved, and only of some types. */
+/** True for a single day, if this kind of leave allows half days. */
 export const mayBeHalf = (type: LeaveType | undefined, days: number): boolean => type?.half_day === true && days === 1;
 
 export const isValidLeave = ({ start_date: start, end_date: end }: LeaveRequest): boolean => leaveDays(start, end) >= 1;

@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import type { DialogAnswer } from '../actions/todayActions';
 import { homeAccountKey } from '../homeAccountKey';
 
-/** What stands in a dialog, and the name under which it was sent, while nobody knows whether the server has it. */
+/** The form, and the idempotency key if it was sent and the response was lost. Otherwise the key is empty. */
 interface KeptForm<Form> {
   form: Form;
   key: string;
@@ -14,17 +14,18 @@ interface KeptForm<Form> {
 
 interface FormSettings<Form> {
   kept: KeptEntries<KeptForm<Form>>;
-  /** What the dialog is about: another one begins with a form of its own. */
+  /** Identifies the subject of the dialog. Each subject has its own form. */
   about: string;
-  /** Gives the form to begin with; `last` is what was left the last time. */
+  /** Returns the initial form. `last` is the unfinished form from the last time. */
   begin: (last: Form | undefined) => Form;
   failedText: string;
   onClose: () => void;
 }
 
 /**
- * The form of a dialog. It outlives the page until it is sent, or the dialog closed. While nobody knows whether the server
- * has it, `isUnsure` holds the fields: only the very same may be sent again, and then the server does it once.
+ * State of a dialog's form. It survives a restart, until the form is sent or the dialog is closed. After a lost
+ * response, `isUnsure` locks the fields: only the same form with the same key can be sent again, so that the server
+ * processes it once.
  */
 export function useKeptForm<Form>({ kept, about, begin, failedText, onClose }: FormSettings<Form>) {
   const { getState } = useStore<RootState>();
@@ -65,7 +66,7 @@ export function useKeptForm<Form>({ kept, about, begin, failedText, onClose }: F
     const answer = await ask(sent.key);
     isBusy.current = false;
     const isUnsure = !answer.ok && answer.isUnsure === true;
-    // The dialog may have been closed, and opened for something else.
+    // The dialog may have been closed and opened again with another text.
     const isStillKept = kept.read(account, about)?.key === sent.key;
     if (isStillKept && !isUnsure) kept.keep(account, about, answer.ok ? null : { form, key: '' });
     if (!isOpen.current) return;

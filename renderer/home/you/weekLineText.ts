@@ -4,11 +4,11 @@ import { joinPhrases } from '../../foundation/text/phrases';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import type { WeekLine } from '../homeSchemas';
 
-/** As people say it: "A, B and C". */
+/** For example "A, B and C". */
 const formatNameList = (names: readonly string[]): string =>
   new Intl.ListFormat(appLanguageLocale(), { type: 'conjunction' }).format(names);
 
-/** The text for one, or the text for any other number. */
+/** Returns the singular text for 1, and otherwise the plural text. */
 export const pluralKey = (key: string, count: number, values: PlaceholderValues = {}): string =>
   translateFormat(count === 1 ? `${key}_one` : key, { count, ...values });
 
@@ -68,5 +68,5 @@ const sentences = new Map<string, (line: WeekLine) => string | null>([
   ['reactions', ({ received }) => counted('home_week_reactions', received)],
 ]);
 
-/** The sentence of a line; null when it has nothing to say. */
+/** Converts a line of the weekly summary to a sentence. Null when there is nothing to say. */
 export const weekLineText = (line: WeekLine): string | null => sentences.get(line.kind)?.(line) ?? null;

@@ -9,7 +9,7 @@ import { renewFile } from '../renewFile';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
 
-/** A voice note is a player alone; a sound file is also a file. */
+/** Shows a voice note as a plain player, and an audio file with its name and a download button. */
 export function AudioFace(file: MultimediaMsgProps) {
   const dispatch = useDispatch<AppDispatch>();
   const sessionId = useSelector(selectSessionId);

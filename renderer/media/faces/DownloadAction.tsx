@@ -7,11 +7,11 @@ import styles from './faces.module.css';
 
 interface DownloadActionProps {
   file: MultimediaMsgProps;
-  /** Lies on a picture or video, and shows while somebody points there. */
+  /** True when the button lies on an image or video. It is then visible only on hover or keyboard focus. */
   isOverMedia?: boolean;
 }
 
-/** Saves a file, and ends that while it runs. */
+/** Downloads a file. During the download, a click cancels it. */
 export function DownloadAction({ file, isOverMedia = false }: DownloadActionProps) {
   const { onDownload, downloadProgress = 0 } = file;
   if (!onDownload) return null;

@@ -6,7 +6,7 @@ import { openingOf } from '../openAttachment';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
 
-/** A file that shows nothing of what is in it. */
+/** A file without a preview. */
 export function FileFace(file: MultimediaMsgProps) {
   const dispatch = useDispatch<AppDispatch>();
   const open = openingOf(file);

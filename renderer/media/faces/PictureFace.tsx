@@ -15,7 +15,7 @@ import { useCachedPicture } from '../useCachedPicture';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
 
-/** The best copy that there is: the whole picture once it is cached, until then a small one. */
+/** Shows the full image once it is cached, and a thumbnail until then. */
 function Picture(file: MultimediaMsgProps) {
   const [broken, setBroken] = useState<readonly string[]>([]);
   const note = noteOf('image download', file);
@@ -41,7 +41,7 @@ function Picture(file: MultimediaMsgProps) {
   );
 }
 
-/** A picture alone, or a tile of several. */
+/** A single image with its name below it, or a tile in a grid of several images. */
 export function PictureFace(file: MultimediaMsgProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { fill, name = '', size, downloadProgress } = file;

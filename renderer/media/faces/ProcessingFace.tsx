@@ -3,7 +3,7 @@ import { translator } from '../../foundation/text/translator';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import styles from './faces.module.css';
 
-/** A picture or video that the server still works on, or couldn't. */
+/** Shown while the server is processing an image or video, and when processing has failed. */
 export function ProcessingFace({ name, processingStatus, downloadUrl, fill }: MultimediaMsgProps) {
   const hasFailed = processingStatus === 'failed';
   return (

@@ -15,28 +15,28 @@ type VideoEvent = SyntheticEvent<HTMLVideoElement>;
 
 interface VideoFaceProps {
   file: MultimediaMsgProps;
-  /** In the order in which they are tried. */
+  /** The addresses to try, in this order. */
   sources: readonly string[];
-  /** Shown until somebody plays it; without one the video shows its own start. */
+  /** Shown until the user plays the video. Without a poster, the video shows its own first frame. */
   poster?: string;
-  /** The server hasn't looked at the video yet: hears when it can't be shown here. */
+  /** Called when the browser can't play a video that the server has not processed yet. */
   onUnreadable?: () => void;
 }
 
 const FIRST_VOLUME = 0.5;
 
-/** Nothing of a video but its poster is loaded before somebody plays it, and then no more than is watched. */
+/** Shows a video. If it has a poster, nothing else is loaded before the user plays it. */
 export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProps) {
   const [place, setPlace] = useState(0);
-  /** Storage addresses are renewed now and then, which must not interrupt who is watching. */
+  /** Address of the playing video. Kept because signed addresses are renewed, which would interrupt playback. */
   const [playing, setPlaying] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
-  /** The addresses of which none played: others are tried as soon as the message has them. */
+  /** The addresses that have all failed. When the message gets other addresses, the video is tried again. */
   const [refused, setRefused] = useState<string | null>(null);
   const [isRenewing, setRenewing] = useState(false);
   const dispatch = useDispatch<AppDispatch>();
   const volume = useRef(FIRST_VOLUME);
-  /** Where it stopped when its address ran out. */
+  /** Playback position in seconds at which the address failed. */
   const resumeAt = useRef(0);
   const { name = '', size, downloadProgress } = file;
   const { width, height } = mediaBoxSize(file.widthPx, file.heightPx);
@@ -68,7 +68,7 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
     if (resumeAt.current > 0) video.currentTime = resumeAt.current;
     resumeAt.current = 0;
     if (video.videoWidth > 0) return;
-    // This machine knows its sound alone: another address may have a film that it can show.
+    // The browser can only decode the sound. Another address may offer a format whose image it can show.
     if (onUnreadable) onUnreadable();
     else if (place + 1 < sources.length) play(place + 1);
     else setFailed(true);
@@ -92,7 +92,7 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
             </span>
           </button>
         ) : (
-          // biome-ignore lint/a11y/useMediaCaption: people send videos without any
+          // biome-ignore lint/a11y/useMediaCaption: users send videos without captions
           <video
             src={source}
             controls

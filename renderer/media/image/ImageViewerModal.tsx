@@ -9,7 +9,7 @@ import { ViewerTool } from './ViewerTool';
 import { ZoomablePicture } from './ZoomablePicture';
 
 interface ImageViewerModalProps {
-  /** Undefined while it is fetched, empty when it can't be had. */
+  /** Undefined while the image is loading. Empty when it can't be loaded. */
   picture: string | undefined;
   pictureId: string | number;
   name: string;
@@ -23,7 +23,7 @@ interface ImageViewerModalProps {
 function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageViewerModalProps) {
   const step = (to: number) => to >= 0 && to < count && onShow(to);
   const onKey = useEffectEvent(({ key, target }: KeyboardEvent) => {
-    // There these keys move the slider.
+    // In the zoom slider, arrow keys change the zoom.
     if (target instanceof HTMLInputElement) return;
     if (key === 'ArrowLeft') step(index - 1);
     if (key === 'ArrowRight') step(index + 1);
@@ -55,7 +55,7 @@ function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageView
   );
 }
 
-/** In the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
+/** A separate component because Dialog mounts its content later, and `ZoomablePicture` must mount with it. */
 function Viewer(props: ImageViewerModalProps) {
   const { picture, pictureId, name, galleryCount, galleryIndex, download, onClose } = props;
   return (
@@ -79,7 +79,7 @@ function Viewer(props: ImageViewerModalProps) {
   );
 }
 
-/** A picture as large as the window, with the others of its message beside it. */
+/** Shows an image in the whole window. The user can switch to the other images of the message. */
 export function ImageViewerModal(props: ImageViewerModalProps) {
   return (
     <Dialog

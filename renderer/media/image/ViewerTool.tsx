@@ -12,7 +12,7 @@ interface ViewerToolProps {
   testId?: string;
 }
 
-/** A button on a picture, which has nothing but its icon. */
+/** An icon button on top of an image. */
 export function ViewerTool({ icon, textKey, onClick, className = '', disabled, testId }: ViewerToolProps) {
   const label = translator.__(textKey);
   return (

@@ -8,13 +8,13 @@ import { ViewerTool } from './ViewerTool';
 import styles from './ZoomablePicture.module.css';
 
 interface ZoomablePictureProps {
-  /** Undefined while it is fetched, empty when it can't be had. */
+  /** Undefined while the image is loading. Empty when it can't be loaded. */
   picture: string | undefined;
-  /** Another picture starts whole. */
+  /** When it changes, the zoom is reset. */
   pictureId: string | number;
   name: string;
   onImageError?: () => void;
-  /** What lies on it. */
+  /** Controls on top of the image. */
   children?: ReactNode;
 }
 
@@ -80,12 +80,12 @@ function ZoomBar({ zoom, setZoom, zoomIn, zoomOut, fit }: Zoom) {
   );
 }
 
-/** A picture as large as its place, which can be made larger and moved; below it what does that. */
+/** Fits an image into the available space, with a zoom bar below it. A zoomed image can be dragged. */
 export function ZoomablePicture(props: ZoomablePictureProps) {
   const zoom = useImageZoom(props.pictureId);
   return (
     <>
-      {/* The focus starts where no key does anything by mistake. */}
+      {/* Focuses an element that ignores keys, so that Enter or Space can't press a button by accident. */}
       <div className={styles.stage} tabIndex={-1} data-autofocus>
         <Picture {...props} zoom={zoom} />
         {props.children}

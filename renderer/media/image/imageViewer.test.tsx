@@ -13,7 +13,7 @@ const click = (label: string) =>
   act(async () => document.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click());
 const transform = () => document.querySelector<HTMLElement>('img')?.style.transform;
 
-it('goes through the pictures of a message by keys, each whole at first', async () => {
+it('arrow keys switch between the images of a message and reset the zoom', async () => {
   const gallery = ['a', 'b'].map((id) => ({ id, url: `blob:${id}`, cacheKey: '', downloadFile: { name: id } }));
   store.dispatch(toggleImageViewerModal(true, 'blob:a', 'a', '', gallery, 0));
   await pageForTest()(<ImageViewerModalContainer />);

@@ -8,7 +8,10 @@ interface Point {
 const STEP = 0.25;
 const CENTRE: Point = { x: 0, y: 0 };
 
-/** How large a picture is drawn, from whole to twice that, and how far it has been moved. Another picture starts whole. */
+/**
+ * Keeps the zoom and position of an image. A zoom of 0 fits the image, 1 doubles its size. A new `pictureId` resets
+ * both.
+ */
 export function useImageZoom(pictureId: string | number) {
   const [view, setView] = useState({ pictureId, zoom: 0, offset: CENTRE });
   const [grip, setGrip] = useState<{ pointer: Point; offset: Point } | null>(null);
@@ -24,7 +27,7 @@ export function useImageZoom(pictureId: string | number) {
     const x = grip.offset.x + clientX - grip.pointer.x;
     const y = grip.offset.y + clientY - grip.pointer.y;
     const { width, height } = currentTarget.getBoundingClientRect();
-    // Half of the picture stays in sight.
+    // The image can be dragged by at most half of its size, so that it never leaves the screen.
     if (Math.abs(x) <= width / 2 && Math.abs(y) <= height / 2) setView({ pictureId, zoom, offset: { x, y } });
   };
   return {

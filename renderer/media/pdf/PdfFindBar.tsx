@@ -30,7 +30,7 @@ export function PdfFindBar({ count, onFind, onClose }: PdfFindBarProps) {
   const search = (again: boolean, previous: boolean) => onFind({ query, matchCase, wholeWords, again, previous });
   const searchAnew = useEffectEvent(() => search(false, false));
   useEffect(() => input.current?.select(), []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of these is another search
+  // biome-ignore lint/correctness/useExhaustiveDependencies: searches again when one of these changes
   useEffect(() => searchAnew(), [query, matchCase, wholeWords]);
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -40,12 +40,12 @@ export function PdfFindBar({ count, onFind, onClose }: PdfFindBarProps) {
   };
   const label = translator.__('pdf_viewer_find');
   return (
-    // biome-ignore lint/a11y/useSemanticElements: the element for it is no older than the role, and styled by none
+    // biome-ignore lint/a11y/useSemanticElements: <search> has no advantage over the role here
     <div role="search" className={styles.find}>
       <Icon icon={Search} size={16} />
       <input
         ref={input}
-        // biome-ignore lint/a11y/noAutofocus: opened to type in it
+        // biome-ignore lint/a11y/noAutofocus: the user opens the search bar to type in it
         autoFocus
         value={query}
         placeholder={label}

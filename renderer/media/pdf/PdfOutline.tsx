@@ -20,7 +20,7 @@ function Entries({ entries, current, onGoToDestination }: EntriesProps) {
   return (
     <ul>
       {entries.map((entry, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a table of contents never changes
+        // biome-ignore lint/suspicious/noArrayIndexKey: a document's table of contents never changes
         <li key={place}>
           <button
             type="button"

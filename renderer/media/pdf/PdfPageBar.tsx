@@ -14,7 +14,7 @@ interface PdfPageBarProps {
   onGoToPage: (pageNumber: number) => void;
   onZoomIn: () => void;
   onZoomOut: () => void;
-  /** A way to fit, or a number. */
+  /** "page-width", "page-fit", "page-actual" or a number such as "1.5". */
   onSetScale: (scale: string) => void;
 }
 
@@ -27,7 +27,7 @@ const fits = {
 };
 
 function PageField({ pageNumber, numPages, onGoToPage }: PdfPageBarProps) {
-  /** Null while nobody types. */
+  /** The text in the field while the user is typing. Null otherwise. */
   const [typed, setTyped] = useState<string | null>(null);
   const go = () => {
     const wanted = Number.parseInt(typed ?? '', 10);
@@ -49,7 +49,7 @@ function PageField({ pageNumber, numPages, onGoToPage }: PdfPageBarProps) {
   );
 }
 
-/** Where the reader is in the document, and how large it is. */
+/** The bar with the page number and the zoom. */
 export function PdfPageBar(props: PdfPageBarProps) {
   const { pageNumber, numPages, scale, onGoToPage, onSetScale } = props;
   return (

@@ -7,7 +7,7 @@ import { translator } from '../../foundation/text/translator';
 import styles from './PdfStatusView.module.css';
 
 interface PdfPasswordFormProps {
-  /** The last password was wrong. */
+  /** True when the previous password was wrong. */
   retry: boolean;
   onSubmit: (password: string) => void;
 }

@@ -8,7 +8,7 @@ interface PdfSidebarToggleProps {
   onToggle: () => void;
 }
 
-/** A narrow window has no room for the sidebar. */
+/** Shows or hides the sidebar. CSS hides this button in narrow windows, which have no room for a sidebar. */
 export function PdfSidebarToggle({ open, disabled, onToggle }: PdfSidebarToggleProps) {
   return (
     <PdfTool

@@ -16,7 +16,7 @@ interface PdfStatusViewProps {
 
 const faultKeys = { damaged: 'pdf_viewer_damaged', missing: 'pdf_viewer_missing', unknown: 'pdf_viewer_error' };
 
-/** What stands in the place of a document that isn't open. */
+/** Shown instead of the document while it is loading, needs a password or has failed. */
 export function PdfStatusView({ state, onPassword, download }: PdfStatusViewProps) {
   if (state.status === 'password') return <PdfPasswordForm retry={state.retry} onSubmit={onPassword} />;
   if (state.status === 'error') {

@@ -15,7 +15,7 @@ interface PdfThumbnailProps {
 const WIDTH = 120;
 const AHEAD = '400px 0px';
 
-/** Draws a page small. Answers how to stop. */
+/** Draws a small version of a page. Returns a function that cancels the drawing. */
 function drawPage(canvas: HTMLCanvasElement, { doc, page, rotation }: PdfThumbnailProps): () => void {
   let isWanted = true;
   let drawing: RenderTask | undefined;
@@ -37,7 +37,7 @@ function drawPage(canvas: HTMLCanvasElement, { doc, page, rotation }: PdfThumbna
   };
 }
 
-/** One page, drawn once it comes near. */
+/** Thumbnail of one page, drawn only when it is about to scroll into view. */
 export const PdfThumbnail = memo(function PdfThumbnail(props: PdfThumbnailProps) {
   const { doc, page, rotation, active, onClick } = props;
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -56,7 +56,7 @@ export const PdfThumbnail = memo(function PdfThumbnail(props: PdfThumbnailProps)
     observer.observe(element);
     return () => observer.disconnect();
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another page number or handler draws nothing else
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `active` and `onClick` don't change the drawing
   useEffect(() => {
     if (isNear && canvas.current) return drawPage(canvas.current, props);
   }, [isNear, doc, page, rotation]);

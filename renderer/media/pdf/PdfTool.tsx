@@ -10,11 +10,11 @@ interface PdfToolProps {
   onClick: () => void;
   disabled?: boolean;
   className?: string;
-  /** For what is on or off. */
+  /** For toggle buttons only: true when on. */
   pressed?: boolean;
 }
 
-/** A button of the PDF viewer's bars. */
+/** An icon button in the bars of the PDF viewer. */
 export function PdfTool({ icon, textKey, onClick, disabled, className = '', pressed }: PdfToolProps) {
   const label = translator.__(textKey);
   return (

@@ -31,7 +31,7 @@ export interface PdfViewerProps {
   onClose?: () => void;
 }
 
-/** Menus stand within the viewer: a full screen shows nothing else of the page. */
+/** Menus must be rendered inside the viewer, because nothing outside it is visible in full-screen mode. */
 const menusInside = { components: { Menu: { defaultProps: { withinPortal: false } } } };
 
 function useFullScreen(element: React.RefObject<HTMLElement | null>) {
@@ -48,7 +48,7 @@ function useFullScreen(element: React.RefObject<HTMLElement | null>) {
   return { isOn, toggle };
 }
 
-/** What each key does with an open document. */
+/** Returns the action for each keyboard shortcut. */
 function viewCommands(view: PdfView): Partial<Record<PdfKeyCommand, () => void>> {
   return {
     zoomIn: view.zoomIn,
@@ -62,8 +62,8 @@ function viewCommands(view: PdfView): Partial<Record<PdfKeyCommand, () => void>>
 }
 
 /**
- * A document with its tools. Without `onClose` it stands within another view, which names it, saves it, and goes from file to
- * file with the arrow keys.
+ * Shows a PDF with its tools. Leave out `onClose` when the PDF is part of another viewer, which then shows the title
+ * and uses the arrow keys to switch files.
  */
 export function PdfViewer({ state, onPassword, title, download, onClose }: PdfViewerProps) {
   const root = useRef<HTMLDivElement>(null);
@@ -79,7 +79,8 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const focusPages = () => container.current?.focus({ preventScroll: true });
   const isEmbedded = !onClose;
   useEffect(() => {
-    // Somebody who goes from file to file by a button stays on it.
+    // An embedded viewer focuses the pages only if an element around them has the keyboard focus. A button with which
+    // the user switches files must keep it.
     const isAround = document.activeElement?.contains(container.current);
     if (doc && (isAround || !isEmbedded)) container.current?.focus({ preventScroll: true });
   }, [doc, isEmbedded]);
@@ -103,7 +104,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const leave = (event: KeyboardEvent) => {
     const isMine = hadOpenMenu.current || fullScreen.isOn || panel || onClose;
     if (isMine) event.preventDefault();
-    // An open menu closes by itself.
+    // Escape closes only the menu, which does so itself.
     if (hadOpenMenu.current) return;
     if (fullScreen.isOn) fullScreen.toggle();
     else if (panel) closePanel();
@@ -121,7 +122,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
 
   return (
     <MantineThemeProvider theme={menusInside}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: shortcuts for what its buttons do */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: these are only shortcuts for the buttons inside */}
       <div
         ref={root}
         className={styles.viewer}

@@ -4,7 +4,6 @@ import styles from './PdfViewerModal.module.css';
 
 type PdfViewerModalProps = PdfViewerProps & { onClose: () => void };
 
-/** A document as large as the window. */
 export function PdfViewerModal(props: PdfViewerModalProps) {
   return (
     <Dialog

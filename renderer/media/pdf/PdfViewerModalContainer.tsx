@@ -19,7 +19,7 @@ export function PdfViewerModalContainer() {
   });
   return (
     <PdfViewerModal
-      // Another document starts with its bars closed.
+      // The key resets the viewer for another document, for example its sidebar.
       key={pdfFileUrl}
       state={state}
       onPassword={submitPassword}

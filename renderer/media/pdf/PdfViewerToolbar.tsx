@@ -7,7 +7,7 @@ import { translator } from '../../foundation/text/translator';
 import { PdfTool } from './PdfTool';
 
 interface PdfViewerToolbarProps {
-  /** A document is open. */
+  /** True when a document is open. */
   ready: boolean;
   findOpen: boolean;
   twoPage: boolean;
@@ -19,7 +19,7 @@ interface PdfViewerToolbarProps {
   onFullScreen: () => void;
   onOpenExternally: () => void;
   onShortcuts: () => void;
-  /** Between the search and the menu. */
+  /** Shown between the search button and the menu. */
   children?: ReactNode;
 }
 

@@ -11,7 +11,10 @@ function dress(image: HTMLImageElement): void {
   if (icon) image.src = icon;
 }
 
-/** The renderer names the signs of notes by files that it expects beside the page. Answers how to stop. */
+/**
+ * Replaces the icons of PDF notes. The PDF library expects them as files next to the page, where they don't exist.
+ * Returns a function that stops it.
+ */
 export function showAnnotationIcons(viewer: HTMLElement): () => void {
   const dressAll = (root: ParentNode) => {
     for (const image of root.querySelectorAll('img')) dress(image);

@@ -13,7 +13,7 @@ export interface PdfFindRequest {
   query: string;
   matchCase: boolean;
   wholeWords: boolean;
-  /** The next match of the same search. */
+  /** True for the next match of the same search, false for a new search. */
   again: boolean;
   previous: boolean;
 }
@@ -38,11 +38,11 @@ interface FoundMatches {
 }
 
 const FIND_PENDING = 3;
-/** Pages keep their drawing, scaled, while the person still zooms. */
+/** While the user is zooming, pages are only scaled. They are drawn again after this pause. */
 const DRAW_AFTER_MS = 400;
 const WHEEL_STEP = 50;
 
-/** The pages of a document within a scrolling box, and all that the viewer's controls do with them. */
+/** Creates the scrollable pages of a PDF, with functions for the viewer's controls. */
 export function createPdfViewerController(container: HTMLDivElement, viewer: HTMLDivElement, events: ControllerEvents) {
   const { onPage, onScale, onFindCount } = events;
   const abort = new AbortController();
@@ -54,7 +54,7 @@ export function createPdfViewerController(container: HTMLDivElement, viewer: HTM
     externalLinkRel: 'noopener noreferrer nofollow',
   });
   const findController = new PDFFindController({ linkService, eventBus, updateMatchesCountOnProgress: true });
-  // The signal, which its types leave out, ends its own listeners.
+  // `abortSignal` is missing in the library's types. It removes the library's event listeners.
   const parts = {
     container,
     viewer,

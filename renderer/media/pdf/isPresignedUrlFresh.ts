@@ -1,6 +1,6 @@
 const SIGNED_AT = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/;
 
-/** Whether a signed storage address still serves its file for longer than the margin. */
+/** True when a signed storage address stays valid for longer than `margin` milliseconds. */
 export function isPresignedUrlFresh(address: string, now: number, margin = 60_000): boolean {
   const query = URL.parse(address)?.searchParams;
   const signedAt = SIGNED_AT.exec(query?.get('X-Amz-Date') ?? '');

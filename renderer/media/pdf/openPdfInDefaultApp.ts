@@ -3,10 +3,10 @@ import { cutText } from '../../../common/cutText';
 import { platform } from '../../foundation/platform/platform';
 
 const LONGEST_NAME = 120;
-// biome-ignore lint/suspicious/noControlCharactersInRegex: file names can't hold them
+// biome-ignore lint/suspicious/noControlCharactersInRegex: file names can't contain control characters
 const REFUSED = /[\\/:*?"<>|\u0000-\u001f]/g;
 
-/** A title as a file's name that every system takes. */
+/** Converts a title to a file name that is valid on every system. */
 export function pdfExternalFileName(title: string): string {
   const name = cutText(title.replace(REFUSED, '_').replace(/\s+/g, ' ').trim(), LONGEST_NAME) || 'document';
   return /\.pdf$/i.test(name) ? name : `${name}.pdf`;

@@ -3,16 +3,16 @@ import { getDocument, PasswordResponses, type PDFDocumentProxy, PDFWorker } from
 export type PdfSource = { data: Uint8Array } | { url: string; httpHeaders?: Record<string, string> };
 
 interface PdfSourceEvents {
-  /** A wrong password asks again. */
+  /** Called when the document needs a password, and again after a wrong one. */
   onPassword: (answer: (password: string) => void, wasWrong: boolean) => void;
   /** From 0 to 1. */
   onProgress: (share: number) => void;
 }
 
-/** The build puts beside the page what documents may need. */
+/** Returns the address of a folder that the build copies next to the page, for example with fonts. */
 const beside = (folder: string) => new URL(`pdf/${folder}/`, document.baseURI).href;
 
-/** Reads a document in a worker of its own, which ends with it. An address is read in parts, the wanted pages first. */
+/** Opens a PDF in its own worker. A remote file is loaded in parts, starting with the visible pages. */
 export function openPdfSource(source: PdfSource, { onPassword, onProgress }: PdfSourceEvents) {
   const port = new Worker(new URL('./pdfWorker.ts', import.meta.url), { type: 'module', name: 'pdf' });
   const worker = PDFWorker.create({ port });
@@ -35,7 +35,7 @@ export function openPdfSource(source: PdfSource, { onPassword, onProgress }: Pdf
     worker.destroy();
     port.terminate();
   };
-  // A worker that can't start would otherwise say nothing for ever.
+  // If the worker can't start, the PDF library would wait forever.
   const failed = new Promise<never>((_resolve, reject) => {
     port.onerror = (event) => reject(new Error(event.message || 'The PDF worker failed.'));
   });

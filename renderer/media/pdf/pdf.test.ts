@@ -37,7 +37,7 @@ it.each([
   [signed(1), 60_000, false],
   ['https://storage.example/a.pdf', 0, false],
   ['no address', 0, false],
-])('knows how long %s lasts', (address, margin, expected) => {
+])('checks whether a signed address is still valid: %s', (address, margin, expected) => {
   expect(isPresignedUrlFresh(address, now, margin)).toBe(expected);
 });
 
@@ -51,13 +51,13 @@ it.each([
     ['https://b.example/a', signed(60)],
   ],
   ['one address once', door, door, [door]],
-])('asks %s', (_what, url, fallbackUrl, expected) => {
+])('tries %s', (_what, url, fallbackUrl, expected) => {
   expect(pdfAddresses({ url, fallbackUrl }, now)).toEqual(expected);
 });
 
 const file = (text: string) => new Blob([text], { type: 'application/pdf' });
 
-it('keeps the thirty documents that were read last, and no picture is lost for them', async () => {
+it('caches the 30 most recently read documents without removing images from the same store', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now });
   const db = await iDBConnection();
   await db.put('imageCacheStore', { id: 'picture', value: 'data:image/png,' });
@@ -77,7 +77,7 @@ it('keeps the thirty documents that were read last, and no picture is lost for t
 
 const request = { url: door, fallbackUrl: 'https://b.example/a', fileId: '', isStillSignedIn: () => true };
 
-it('goes on to the next address, with the session for the tenant alone, and says what was wrong at the end', async () => {
+it('tries the next address after an error, sends the session token only to the tenant, and reports the last error', async () => {
   const asked: unknown[] = [];
   opening.open = async (source) => {
     asked.push(source);
@@ -92,7 +92,7 @@ it('goes on to the next address, with the session for the tenant alone, and says
   ]);
 });
 
-it('stays open while the rest of the document comes', async () => {
+it('stays open while the rest of the document loads', async () => {
   const doc = { numPages: 3, getData: async () => new Uint8Array(1) };
   let report = (_share: number): void => {};
   opening.open = async (_source, events) => {
@@ -108,7 +108,7 @@ it('stays open while the rest of the document comes', async () => {
   expect(states).toContainEqual({ status: 'loading', progress: 0.1 });
 });
 
-it('asks for new addresses when no given one has the document any more', async () => {
+it('requests new addresses when the document can’t be loaded from the given ones', async () => {
   const doc = { numPages: 1, getData: async () => new Uint8Array(1) };
   opening.open = async (source) => {
     if ((source as { url: string }).url === 'https://b.example/new') return doc;
@@ -121,7 +121,7 @@ it('asks for new addresses when no given one has the document any more', async (
   expect(states.some(({ status }) => status === 'error')).toBe(false);
 });
 
-it('asks for a password, and ends its worker when the viewer closes', async () => {
+it('asks for a password, and ends the worker when the viewer closes', async () => {
   let given = '';
   opening.open = (_source, events) => {
     (events as { onPassword: (answer: (word: string) => void, wasWrong: boolean) => void }).onPassword((word) => {
@@ -142,7 +142,7 @@ it('asks for a password, and ends its worker when the viewer closes', async () =
 const key = (name: string, held: object = {}, target: unknown = document.body) =>
   pdfViewerKeyCommand({ key: name, altKey: false, ctrlKey: false, metaKey: false, target, ...held } as never, false);
 
-it('takes the keys that are its own', () => {
+it('recognises the viewer’s shortcuts, and ignores them in text fields except for Escape', () => {
   const ctrlKey = true;
   expect([key('F', { ctrlKey }), key('0', { ctrlKey }), key('ArrowRight', { ctrlKey })]).toEqual([
     'find',
@@ -158,11 +158,11 @@ it.each([
   ['Plan: a/b?.PDF', 'Plan_ a_b_.PDF'],
   ['', 'document.pdf'],
   ['x'.repeat(200), `${'x'.repeat(120)}.pdf`],
-])('names a file for other programs: %s', (title, expected) => {
+])('creates a valid file name from the title "%s"', (title, expected) => {
   expect(pdfExternalFileName(title)).toBe(expected);
 });
 
-it('marks the last entry of the contents that the page has reached', async () => {
+it('highlights the last entry of the table of contents that starts on or before the page', async () => {
   const entry = (title: string, dest: unknown, items: unknown[] = []) => ({ title, dest, items });
   const doc = {
     getOutline: async () => [entry('a', [0], [entry('b', 'named')]), entry('c', [{ num: 9 }]), entry('d', 'lost')],

@@ -3,7 +3,7 @@ import type { CachedFile } from '../../foundation/database/messengerDb';
 import { log } from '../../foundation/log/log';
 
 const STORE = 'imageCacheStore';
-/** The store also holds pictures, under other names. */
+/** Distinguishes PDFs from the images in the same store. */
 const PREFIX = 'pdf_attachment:';
 const MOST_KEPT = 30;
 
@@ -13,18 +13,18 @@ const lastUse = ({ updated_at }: CachedFile) => Date.parse(updated_at ?? '') || 
 
 const keptPdfs = async () => (await (await iDBConnection()).getAll(STORE)).filter(({ id }) => id.startsWith(PREFIX));
 
-/** The document as it was read before, which counts as a use of it. */
+/** Returns a cached document and marks it as recently used. Null when it is not cached. */
 export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
   if (attachmentId === '') return null;
   const db = await iDBConnection();
   const entry = await db.get(STORE, `${PREFIX}${attachmentId}`);
   if (!entry?.blob) return null;
-  // Noting that the document was used is no reason to wait, nor to fail.
+  // Updating the time of the last use may fail, and the caller need not wait for it.
   db.put(STORE, { ...entry, updated_at: new Date().toISOString() }).catch(() => {});
   return entry.blob;
 }
 
-/** Keeps a whole document on the device, in place of the one that was unused for longest. */
+/** Caches a whole document. When there are too many, the least recently used ones are deleted. */
 export async function putCachedPdf(attachmentId: Id, blob: Blob | null, sourceUrl = ''): Promise<boolean> {
   if (attachmentId === '' || !blob) return false;
   try {

@@ -17,19 +17,21 @@ export type PdfLoaderState =
 export interface PdfRequest {
   url: string;
   fallbackUrl: string;
-  /** Under which the device keeps the document; empty for none. */
+  /** Key of the document in the cache. Empty disables caching. */
   fileId: string | number;
-  /** Read when a request starts: the session may be renewed meanwhile. */
+  /** A function, because the token may be renewed while the document is loading. */
   sessionId: () => string | null;
-  /** Whether the person who opened it is still signed in. */
   isStillSignedIn: () => boolean;
-  /** Further addresses, for a document that none of the given ones has any more. */
+  /** Requests new addresses after all others have failed. */
   renew?: () => Promise<readonly string[]>;
 }
 
 const FRESH_FOR_MS = 900_000;
 
-/** The storage itself is faster than the tenant, as long as its address is sure to last. */
+/**
+ * Returns the addresses in the order to try them. Storage is faster than the tenant's API, so it comes first if its
+ * address stays valid long enough.
+ */
 export function pdfAddresses({ url, fallbackUrl }: Pick<PdfRequest, 'url' | 'fallbackUrl'>, now: number): string[] {
   const storageFirst = fallbackUrl && isTenantApiUrl(url) && isPresignedUrlFresh(fallbackUrl, now, FRESH_FOR_MS);
   return [...new Set(storageFirst ? [fallbackUrl, url] : [url, fallbackUrl])].filter(Boolean);
@@ -41,7 +43,7 @@ function faultOf(failure: unknown): PdfFault {
   return status && [403, 404, 410].includes(status) ? 'missing' : 'unknown';
 }
 
-/** Opens a document from the device or else from its addresses in turn, and tells how far that is. */
+/** Loads a PDF from the cache, or else from the first address that works. Calls `show` whenever the state changes. */
 export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => void) {
   const { fileId } = request;
   let isCancelled = false;
@@ -51,7 +53,7 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
 
   async function open(source: PdfSource): Promise<PDFDocumentProxy> {
     if (isCancelled) throw new Error('The viewer was closed.');
-    // The rest of an open document is still on its way, and reports so.
+    // Progress is still reported after the document has opened, because the rest is loading. It must be ignored then.
     let isOpening = true;
     const { opened, end } = openPdfSource(source, {
       onPassword(answer, retry) {
@@ -86,7 +88,7 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
     }
   }
 
-  /** The rest of the file comes while the person reads; whole it opens without the network the next time. */
+  /** Caches the document once it has loaded completely, so that it opens without a network next time. */
   async function keepWhole(doc: PDFDocumentProxy, address: string, source: string, startedAt: number): Promise<void> {
     const data = await doc.getData();
     const wholeFileMs = Math.round(performance.now() - startedAt);

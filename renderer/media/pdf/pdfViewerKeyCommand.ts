@@ -22,7 +22,7 @@ const isTyping = (target: EventTarget | null) =>
 
 type Key = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'target'>;
 
-/** What a key means to the viewer; null for keys that are somebody else's. */
+/** Returns the viewer's command for a key press. Null for any other key. */
 export function pdfViewerKeyCommand(event: Key, isMac: boolean): PdfKeyCommand | null {
   const { key, altKey, ctrlKey, metaKey, target } = event;
   if ((isMac ? metaKey : ctrlKey) && !altKey) return withModifier[key.toLowerCase()] ?? null;

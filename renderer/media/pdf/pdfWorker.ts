@@ -1,2 +1,2 @@
-// The renderer's own worker, which starts by being loaded.
+// Importing the PDF library's worker starts it.
 import 'pdfjs-dist/build/pdf.worker.mjs';

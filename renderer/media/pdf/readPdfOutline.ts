@@ -5,7 +5,7 @@ type PdfDestination = string | unknown[] | null;
 export interface PdfOutlineEntry {
   title: string;
   destination: PdfDestination;
-  /** Where it leads, if that can be told. */
+  /** Null when the entry's page can't be found. */
   pageNumber: number | null;
   children: PdfOutlineEntry[];
 }
@@ -39,7 +39,7 @@ export const readPdfOutline = async (doc: PDFDocumentProxy): Promise<PdfOutlineE
 const inOrder = (entries: readonly PdfOutlineEntry[]): PdfOutlineEntry[] =>
   entries.flatMap((entry) => [entry, ...inOrder(entry.children)]);
 
-/** The last entry that starts on the page or nearest before it. */
+/** Returns the last entry that starts on the given page or before it. */
 export function currentOutlineEntry(entries: readonly PdfOutlineEntry[], pageNumber: number): PdfOutlineEntry | null {
   let pick: PdfOutlineEntry | null = null;
   for (const entry of inOrder(entries)) {

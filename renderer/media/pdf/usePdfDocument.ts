@@ -8,7 +8,7 @@ import { loadPdf, type PdfLoaderState, type PdfRequest } from './pdfDocumentLoad
 
 type WantedPdf = Pick<PdfRequest, 'url' | 'fallbackUrl' | 'fileId'>;
 
-/** The document behind an address; another address starts anew. */
+/** Loads the PDF at an address. A new address cancels the previous one. */
 export function usePdfDocument({ url, fallbackUrl, fileId }: WantedPdf) {
   const store = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();

@@ -14,7 +14,9 @@ interface PdfPlace {
   viewer: RefObject<HTMLDivElement | null>;
 }
 
-/** How an open document is shown, and what the controls do with that. Without a document they do nothing. */
+/**
+ * Returns the state of the displayed PDF and functions for the viewer's controls. They do nothing without a document.
+ */
 export function usePdfView(doc: PDFDocumentProxy | null, { container, viewer }: PdfPlace) {
   const [controller, setController] = useState<PdfViewerController | null>(null);
   const [view, setView] = useState(FRESH);

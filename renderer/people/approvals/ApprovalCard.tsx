@@ -13,15 +13,14 @@ import { approvalCardStatusLabel, cardDecisionTime } from './approvalCardStatusL
 
 interface ApprovalCardProps {
   card: Card;
-  /** The signed-in person. */
   meId: number | null;
-  /** When the message came. */
+  /** When the message was sent, in milliseconds. */
   postedAt: number | null;
-  /** A decision is on its way. */
+  /** True while a decision is being sent. */
   busy: boolean;
   error: string | null;
   onDecide: (verdict: string) => void;
-  /** Opens a page of the tenant's site. */
+  /** Opens a page of the company's website. */
   onOpen: (path: string) => void;
 }
 
@@ -35,12 +34,12 @@ const openLabel = ({ row: { deepLinkLabel } }: Card): string =>
 interface Choice {
   label: string;
   isMain?: boolean;
-  /** Goes to the tenant's site; everything else asks the server. */
+  /** True for a button that opens the website. Other buttons send a decision to the server. */
   isLink?: boolean;
   run: () => void;
 }
 
-/** What the reader can do about a card that waits, in the order of the buttons. */
+/** Returns the buttons of a pending card, in display order. */
 function choicesOf({ card, onDecide, onOpen }: ApprovalCardProps): Choice[] {
   const { kind, row, canAct, actNeedsApp, canApprove, canReject, declineNeedsReason } = card;
   const { deepLink } = row;
@@ -82,12 +81,12 @@ function Outcome({ card, meId, postedAt, onOpen }: ApprovalCardProps) {
   );
 }
 
-/** What a connected app asks of the reader. */
+/** Shows a request from a connected app, for example to approve something or to sign. */
 export function ApprovalCard(props: ApprovalCardProps) {
   const { card, busy, error } = props;
   const { id, status, outcome, row } = card;
   const element = useRef<HTMLDivElement>(null);
-  // A decided card has no buttons left.
+  // The buttons disappear after a decision. The keyboard focus then moves to the message.
   const messageRow = useCallback(() => element.current?.closest<HTMLElement>('[role=listitem], li, article'), []);
   useRestoreFocus(busy, messageRow);
   return (
@@ -112,7 +111,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
         <div className={styles.choices}>
           {choicesOf(props).map(({ label, isMain, isLink, run }, place) => (
             <Button
-              // biome-ignore lint/suspicious/noArrayIndexKey: connected apps word them, perhaps two alike
+              // biome-ignore lint/suspicious/noArrayIndexKey: connected apps choose the labels, and two may be equal
               key={place}
               size="xs"
               variant={isMain ? 'filled' : 'default'}

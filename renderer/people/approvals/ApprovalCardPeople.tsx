@@ -9,7 +9,7 @@ interface PictureProps {
   height: number;
 }
 
-/** Nothing takes the place of a picture that doesn't load. */
+/** Shows nothing when the image is missing or can't be loaded. */
 function ImageOrNothing({ src, alt, ...size }: PictureProps) {
   const [hasFailed, setHasFailed] = useState(false);
   if (!src || hasFailed) return null;
@@ -23,7 +23,7 @@ export function ApprovalCardPeople({ card: { row } }: { card: Card }) {
     <div className={styles.people}>
       <ImageOrNothing src={imageUrl} alt={imageAlt ?? ''} width={600} height={315} />
       {people.map(({ name, line, imageUrl: thumbnail }, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two people may have one name
+        // biome-ignore lint/suspicious/noArrayIndexKey: two people may have the same name
         <div key={place} className={styles.person}>
           <ImageOrNothing src={thumbnail} alt="" width={120} height={63} />
           <span>

@@ -5,7 +5,7 @@ import { translator } from '../../foundation/text/translator';
 import type { CardRow } from '../../server/chatAdapters/records';
 import styles from './ApprovalCard.module.css';
 
-/** What there is to know before one decides. */
+/** The details that the user needs for a decision, such as the amount. */
 export function ApprovalDetailsList({ details, amount }: Pick<CardRow, 'details' | 'amount'>) {
   if (!amount && details.length === 0) return null;
   return (
@@ -17,7 +17,7 @@ export function ApprovalDetailsList({ details, amount }: Pick<CardRow, 'details'
         </div>
       )}
       {details.map(({ label, value, change }, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a card never change their places
+        // biome-ignore lint/suspicious/noArrayIndexKey: the details of a card never change their order
         <div key={place}>
           {label && <dt>{label}</dt>}
           <dd>

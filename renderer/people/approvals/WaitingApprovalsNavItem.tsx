@@ -6,7 +6,7 @@ import { HeaderPill } from '../rows/HeaderPill';
 import { waitingFilterToggled } from './approvalCardsSlice';
 import { isWaitingOnlyOn, selectServiceAccountKind, waitingCardMessageIds } from './waitingApprovals';
 
-/** Narrows a chat of approvals to those that still wait for the reader. */
+/** Button in the header of an approvals chat. It hides all messages except pending requests. */
 export function WaitingApprovalsNavItem({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const kind = useSelector((state: RootState) => selectServiceAccountKind(state, chat.id));

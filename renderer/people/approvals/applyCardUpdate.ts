@@ -5,7 +5,7 @@ import type { Card } from '../../server/chatAdapters/records';
 import { toCard } from '../../server/chatAdapters/toCard';
 import { cardErrorCleared } from './approvalCardsSlice';
 
-/** A card stands in its message; what is newer replaces all of it. */
+/** Replaces the card in its message with a newer version. */
 export const patchMessageCard =
   (roomId: number, serverId: number, card: Card): AppThunk =>
   (dispatch, getState) => {
@@ -14,7 +14,9 @@ export const patchMessageCard =
     if (card.status !== 'pending') dispatch(cardErrorCleared(card.id));
   };
 
-/** Somebody has decided it, perhaps this person elsewhere. */
+/**
+ * Called when the server reports a decision. It may have been made by another user, or by this user on another device.
+ */
 export const applyCardUpdate =
   (roomId: number | string, serverId: number, payload: unknown): AppThunk =>
   (dispatch) => {

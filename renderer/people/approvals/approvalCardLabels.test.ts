@@ -8,10 +8,10 @@ import {
   declinedLabel,
 } from './approvalCardLabels';
 
-describe('an approval card', () => {
+describe('approval card labels', () => {
   const card = (kind: string, row = {}) => ({ kind, row });
 
-  it('tells who decided, in the app’s own wording if it has one', () => {
+  it('say who decided, with the wording of the connected app if there is one', () => {
     const plain = card('approval');
     expect([approvedLabel(plain), approvedLabel(plain, 'Ann'), declinedLabel(plain, 'Ann', 'Chat')]).toEqual([
       'Approved',
@@ -31,7 +31,7 @@ describe('an approval card', () => {
     ['approval', 'Approval', 'Acknowledge'],
     ['notice', 'To see', 'Mark as seen'],
     ['open_shift', 'Open shift', 'Claim shift'],
-  ])('of the kind %s says "%s" and offers "%s"', (kind, label, act) => {
+  ])('for the kind %s: "%s" and the button "%s"', (kind, label, act) => {
     expect([approvalCardKindLabel(card(kind)), approvalCardActLabel(card(kind))]).toEqual([label, act]);
     expect(approvalCardActLabel(card(kind, { actLabel: 'Go' }))).toBe('Go');
   });

@@ -13,7 +13,7 @@ import { translator } from '../../foundation/text/translator';
 
 type Text = string | null | undefined;
 
-/** What the labels read of a card; the row may carry the connected app's own wording. */
+/** The card fields that the labels need. `row` may contain the connected app's own wording. */
 interface LabelledCard {
   kind: string;
   row: {
@@ -49,7 +49,7 @@ export const approvalCardKindLabel = (card: LabelledCard): string => translator.
 export const approvalCardActLabel = (card: LabelledCard): string =>
   card.row.actLabel || translator.__(lookOf(card).act);
 
-/** Outcomes whose sentence is translated; each has the texts `chat_card_<key>_by` and `chat_card_<key>_by_place`. */
+/** Outcomes with a translated sentence. Each has the text keys `chat_card_<key>_by` and `chat_card_<key>_by_place`. */
 const doneKeys = new Set([
   'accepted',
   'checked',

@@ -4,7 +4,7 @@ import { translator } from '../../foundation/text/translator';
 import type { Card, CardKind } from '../../server/chatAdapters/records';
 import { approvedLabel, declinedLabel } from './approvalCardLabels';
 
-/** Where a decision was made: the text for the reader's own, and the one for somebody else's. */
+/** Text keys for the place where a decision was made: one for the user's own decisions, one for those of others. */
 const places = new Map<string | null, [own: string, theirs: string]>([
   ['inbox', ['chat_card_from_your_inbox', 'chat_card_from_their_inbox']],
   ['approvals_page', ['chat_card_on_approvals_page', 'chat_card_on_approvals_page']],
@@ -31,7 +31,7 @@ function doneLabel({ kind, pendingApproval }: Card, name: string | undefined): s
   return kind === 'open_shift' && pendingApproval ? fillTemplate('chat_card_waiting_for_approval', { line }) : line;
 }
 
-/** What became of a card; empty while it waits. */
+/** Returns the outcome of a card, for example "Approved by Ann". Empty while the card is pending. */
 export function approvalCardStatusLabel(card: Card, meId: number | null): string {
   const { status, decidedBy, decidedVia, outcome, goneReason } = card;
   const isMine = decidedBy !== null && meId !== null && Number(decidedBy.id) === Number(meId);
@@ -53,7 +53,7 @@ export function approvalCardStatusLabel(card: Card, meId: number | null): string
   return goneReason ?? translator.__('chat_card_already_handled');
 }
 
-/** When it was decided, for a reader who sees when the message came. */
+/** Returns the time of the decision. The day is added only if it differs from the day of the message. */
 export function cardDecisionTime({ decidedAt }: Card, postedAt: number | null): string {
   if (decidedAt === null) return '';
   const { kind, time, day } = describeWhen(decidedAt, postedAt ?? undefined);

@@ -1,11 +1,11 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 interface ApprovalCardsState {
-  /** Cards whose decision is on its way. */
+  /** IDs of cards whose decision is being sent. */
   busy: number[];
-  /** The last refusal, by card. */
+  /** The last error message, by card ID. */
   errors: Record<number, string>;
-  /** Chats that show nothing but the cards that still wait. */
+  /** IDs of chats that show only pending cards. */
   waitingOnly: string[];
 }
 

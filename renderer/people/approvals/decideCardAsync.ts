@@ -22,7 +22,7 @@ interface CardDecision {
 const readCard = async (token: Token, room: number, message: number): Promise<unknown> =>
   (await chatService.readOneMessage(token, room, message).catch(() => null))?.card;
 
-/** Resolves to whether the server agreed. */
+/** Sends a decision. Resolves to true when the server has accepted it. */
 export const decideCardAsync =
   ({ roomId, serverId, cardId, verdict }: CardDecision): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -54,11 +54,11 @@ export const decideCardAsync =
       log.warn('[approvalCards/decide]', describeFailure(failure), `card ${cardId}`);
       const { message: reason } = toServerRefusal(failure);
       const told = isPayload(failure) ? failure.card : null;
-      // The answer may have been lost, and not the decision.
+      // The decision may have been saved although its response was lost. The card shows whether it was.
       const card = toCard(told ?? (isRefused(failure) ? null : await readCard(token, room, message)));
       if (!stillSignedIn()) return false;
       if (card) dispatch(patchMessageCard(room, message, card));
-      // Somebody was faster: the card says who, and nothing went wrong.
+      // Another user has decided first. The card shows who, so this is not an error.
       if (!card || card.status === 'pending') refuse(reason);
       else if (reason) showToast(reason, 'info');
       return false;

@@ -3,11 +3,11 @@ import type { RootState } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
-/** Whether a chat shows nothing but the approvals that still wait. */
+/** True when the chat shows only pending cards. */
 export const isWaitingOnlyOn = ({ approvalCards }: RootState, chatId: string): boolean =>
   approvalCards.waitingOnly.includes(chatId);
 
-/** The chat's loaded messages whose approval still waits. */
+/** Returns the IDs of the chat's loaded messages whose card is pending. */
 export const waitingCardMessageIds = (
   { messageIds }: Pick<Chat, 'messageIds'>,
   messagesById: Table<Message>,

@@ -10,7 +10,7 @@ import { OnShiftLocationPicker } from './OnShiftLocationPicker';
 import { OnShiftResults } from './OnShiftResults';
 import { closeOnShiftFinder, lookupOnShiftAsync } from './onShiftFinder';
 
-/** Finds out who holds a role right now, to write to them. It is there while its dialog is open. */
+/** Dialog to find out who is working in a role at a location, and to message them. Mounted only while it is open. */
 export function OnShiftFinderModal() {
   const dispatch = useDispatch<AppDispatch>();
   const { options, lookup } = useSelector(({ onShift }: RootState) => onShift.finder);

@@ -13,7 +13,7 @@ interface OnShiftGroupActionProps {
   source: OnShiftSource;
 }
 
-/** Writes to all who are listed, or says why that can't be. */
+/** A button to message everyone in the list, or the reason why that isn't possible. */
 export function OnShiftGroupAction({ decision, source }: OnShiftGroupActionProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { isStarting, startError } = useSelector(

@@ -18,11 +18,11 @@ const SEARCH_AFTER_MS = 300;
 interface OnShiftLocationPickerProps {
   location: IdName | null;
   onChange: (location: IdName | null) => void;
-  /** Enter with a location chosen and nothing typed. */
+  /** Called for Enter when a location is chosen and the field is empty. */
   onEnter: () => void;
 }
 
-/** Finds one of the person's locations. Another one that is picked takes its place. */
+/** Lets the user search for one of their locations. Choosing another one replaces it. */
 export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLocationPickerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const options = useSelector(({ onShift }: RootState) => onShift.finder.options);

@@ -10,16 +10,16 @@ import { closeOnShiftPanel, openOnShiftPanel, watchRoomOnShift } from './roomRos
 
 export const ON_SHIFT_PANEL_ID = 'on-shift-panel';
 
-/** Rooms of a location or a shift, where people look for who is there now. */
+/** For these rooms, the count is shown even when it is 0. */
 const WORKED_IN = ['location', 'shift'];
 
-/** How many people of a room are on shift; null where that isn't told. */
+/** Returns the number of people on shift. Null when it should not be shown. */
 function shownCount({ isGroupChat, canSeeMembers, onShiftCount, orgSource }: Chat): number | null {
   if (!isGroupChat || canSeeMembers === false || onShiftCount == null) return null;
   return onShiftCount > 0 || WORKED_IN.includes(orgSource ?? '') ? Math.max(onShiftCount, 0) : null;
 }
 
-/** Tells how many people of the room are on shift now; a click lists them beside the conversation. */
+/** Shows how many members of the room are on shift. A click opens the list next to the conversation. */
 export function OnShiftNavItem({ chat }: { chat: Chat }) {
   const { id: chatId, teamId: roomId } = chat;
   const dispatch = useDispatch<AppDispatch>();

@@ -16,7 +16,7 @@ interface OnShiftPersonRowProps {
   action?: ReactNode;
 }
 
-/** Somebody on shift: whether they are there, in which role, when and where. */
+/** Shows a person on shift with their presence, role, hours and location. */
 export const OnShiftPersonRow = memo(function PersonOnShift({ person, action }: OnShiftPersonRowProps) {
   const { id, name, avatarUrl } = person;
   const onlineState = useSelector((state: RootState) => state.peopleData.peopleById.get(id)?.onlineState);

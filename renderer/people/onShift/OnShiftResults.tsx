@@ -17,7 +17,7 @@ import { startOnShiftChatAsync } from './startOnShiftChatAsync';
 
 const MOST_SHOWN = 50;
 
-/** Who was found; without a role the same is said of the location alone. */
+/** For example "Nurse on shift now at Ward 3". Without a role, only the location is named. */
 function resultsTitle({ role, location: { name: location } }: OnShiftFound): string {
   return fillTemplate(role ? 'chat_on_shift_now_as' : 'chat_on_shift_now_at', { role, location });
 }
@@ -74,13 +74,13 @@ function People({ found }: { found: OnShiftFound }) {
       {totalCount > shown.length && (
         <p>{fillTemplate('chat_on_shift_showing', { shown: shown.length, count: totalCount })}</p>
       )}
-      {/* A single person has a button already. */}
+      {/* A single person already has their own button. */}
       <OnShiftGroupAction decision={decision.kind === 'dm' ? { kind: 'none' } : decision} source="finder" />
     </>
   );
 }
 
-/** Who is on shift at the location that was looked up. */
+/** The people on shift at the chosen location. */
 export function OnShiftResults({ found }: { found: OnShiftFound }) {
   const dispatch = useDispatch<AppDispatch>();
   const { people, room } = found;

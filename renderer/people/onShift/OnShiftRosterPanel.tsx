@@ -32,7 +32,7 @@ function Face({ roster, onRetry }: { roster: OnShiftRoster; onRetry: () => void 
   );
 }
 
-/** Who of the open room is on shift now; nothing while the panel is closed. */
+/** Panel with the members of the open room who are on shift. Shows nothing while it is closed. */
 export function OnShiftRosterPanel() {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId } = useSelector(selectOnShiftPanel) ?? {};

@@ -43,7 +43,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: ME, isLoggedIn: true }));
 });
 
-describe('how the person can write to those on shift', () => {
+describe('onShiftDecision', () => {
   const facts = { truncated: false, meId: ME, groupLimit: 20, dmsAllowed: true, groupsAllowed: true };
   it.each([
     ['nobody else', { people: [me] }, 'none'],
@@ -66,7 +66,7 @@ describe('how the person can write to those on shift', () => {
   });
 });
 
-describe('the line about a shift', () => {
+describe('onShiftHoursLabel', () => {
   const at = (hour: number) => Date.UTC(2026, 0, 5, hour);
   const nurse = { role: 'Nurse', location: { id: 1, name: 'Ward 3' }, shiftStartsAt: at(8) };
   it.each<[string, Partial<OnShiftPerson>]>([
@@ -82,7 +82,7 @@ describe('the line about a shift', () => {
   });
 });
 
-it('shows in the header how many are on shift, until the server hides it', async () => {
+it('shows the number of people on shift in the header, until the server denies access to it', async () => {
   const draw = pageForTest();
   const pill = () => document.querySelector('[data-testid="on-shift-pill"]');
   const show = () => draw(<OnShiftNavItem chat={getState().chats.byId.get('G5') ?? aChat({})} />);
@@ -101,7 +101,7 @@ it('shows in the header how many are on shift, until the server hides it', async
   expect(pill()).toBeNull();
 });
 
-it('shows what was looked up last, and nothing of an ended session', async () => {
+it('shows the result of the newest search, and ignores a response after a sign-out', async () => {
   const answers: ((answer: unknown) => void)[] = [];
   vi.spyOn(service, 'lookupOnShift').mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
   const lookUp = (id: number) => dispatch(lookupOnShiftAsync({ location: { id, name: `Store ${id}` }, role: null }));
@@ -118,7 +118,7 @@ it('shows what was looked up last, and nothing of an ended session', async () =>
   expect(getState().onShift.finder.lookup.status).toBe('idle');
 });
 
-it('finds a location by its name, and who is on shift there', async () => {
+it('finds a location by name and shows who is on shift there', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const options = vi.spyOn(service, 'onShiftOptions');
   options.mockImplementation(async (_token, { q } = {}) => ({
@@ -140,7 +140,7 @@ it('finds a location by its name, and who is on shift there', async () => {
     act(async () => void input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
   await type('d');
   await type('de');
-  // What is listed belongs to another text: the answer to this one is taken.
+  // The list still shows results for the previous text. Enter must wait for the new results.
   await enter();
   expect(document.querySelector('[data-testid=person-chip]')).toBeNull();
   await act(async () => vi.advanceTimersByTime(300));
@@ -153,7 +153,7 @@ it('finds a location by its name, and who is on shift there', async () => {
   expect(results?.textContent).toContain("That's 60 people — more than a group holds.");
 });
 
-it('opens the chat with people on shift only for who still waits for it', async () => {
+it('does not open the new group if the user has opened another dialog meanwhile', async () => {
   let answer = (_answer: unknown) => {};
   const slow = new Promise((resolve) => {
     answer = resolve;
@@ -170,7 +170,7 @@ it('opens the chat with people on shift only for who still waits for it', async 
   expect(getState().onShift.start.busy).toBe(false);
 });
 
-it('opens the chat with one person on shift before the server has answered', () => {
+it('opens the chat with one person before the server has responded', () => {
   vi.spyOn(transactions, 'postRequest').mockReturnValue(new Promise(() => {}));
   void dispatch(startOnShiftChatAsync([11, ME], 'finder'));
   expect(getState().navigation.selectedChatId).toBe('P11');

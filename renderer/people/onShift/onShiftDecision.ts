@@ -5,11 +5,11 @@ interface OnShiftFacts {
   totalCount: number;
   truncated: boolean;
   meId: number;
-  /** How many people a group holds, the person among them. */
+  /** Maximum number of people in a group, including the user. */
   groupLimit: number;
   dmsAllowed: boolean;
   groupsAllowed: boolean;
-  /** The size of the room whose members they are. */
+  /** Number of members of the room that the people belong to. */
   roomMemberCount?: number | null;
 }
 
@@ -21,7 +21,7 @@ export type OnShiftDecision =
 
 const NONE: OnShiftDecision = { kind: 'none' };
 
-/** How the person can write to all who are on shift. */
+/** Returns how the user can message everyone on shift: in a direct chat, in a group or not at all. */
 export function onShiftDecision(facts: OnShiftFacts): OnShiftDecision {
   const { people, totalCount, truncated, meId, groupLimit, roomMemberCount = null } = facts;
   const others = people.filter(({ id }) => id !== meId);
@@ -31,7 +31,7 @@ export function onShiftDecision(facts: OnShiftFacts): OnShiftDecision {
   if (count === 0) return NONE;
   if (count === 1) return other && facts.dmsAllowed ? { kind: 'dm', userId: other.id, name: other.name } : NONE;
   if (truncated || count + 1 > groupLimit) return { kind: 'too_many', count };
-  // A message in the room reaches the same people.
+  // A message in the room would reach the same people, so no group is needed.
   const isWholeRoom = roomMemberCount !== null && count >= roomMemberCount - 1;
   if (isWholeRoom || !facts.groupsAllowed) return NONE;
   return { kind: 'group', userIds: others.map(({ id }) => id), count };

@@ -18,13 +18,13 @@ export const openOnShiftFinder = (): AppThunk => (dispatch) => {
 
 export const closeOnShiftFinder = () => onShiftActions.finderClosed();
 
-/** Reads the locations that match a text, and the roles. */
+/** Loads the locations that match a text, and the roles. */
 export const loadOnShiftOptionsAsync =
   (text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const query = text.trim();
     dispatch(onShiftActions.optionsLoadStarted(query));
-    // Another search, another opening and a sign-out each put something else in its place.
+    // `options` is replaced by a new search, by reopening the dialog and by a sign-out. This response is then outdated.
     const { options: asked } = getState().onShift.finder;
     const isWanted = () => getState().onShift.finder.options === asked;
     try {
@@ -47,7 +47,7 @@ export const loadOnShiftOptionsAsync =
 
 interface Wanted {
   location: IdName;
-  /** None for anybody who is on shift there. */
+  /** Null for everyone who is on shift at the location. */
   role: string | null;
 }
 
@@ -85,7 +85,7 @@ export const lookupOnShiftAsync =
     }
   };
 
-/** Opens the room of the people who were looked up. */
+/** Opens the room of the people found, so that the user can post there instead. */
 export const openOnShiftRoomInstead =
   (roomId: number): AppThunk =>
   (dispatch) => {

@@ -3,7 +3,7 @@ import { getUserTimeZone, isSameTimeZone, resolveTimeZone } from '../../foundati
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import type { OnShiftPerson } from '../../server/chatAdapters/records';
 
-/** The hours in the time zone of the shift, which is named where it isn't the reader's. */
+/** Returns the hours in the shift's time zone. The zone is named if it differs from the user's. */
 function hoursOf({ role, shiftStartsAt, shiftEndsAt, shiftTimeZone }: OnShiftPerson): string | null {
   if (shiftStartsAt === null) return null;
   const zone = resolveTimeZone(shiftTimeZone) ?? getUserTimeZone();
@@ -17,7 +17,7 @@ function hoursOf({ role, shiftStartsAt, shiftEndsAt, shiftTimeZone }: OnShiftPer
   return fillTemplate(role ? 'chat_on_shift_since_after_role' : 'chat_on_shift_since', { start: start + zoneLabel });
 }
 
-/** The line below the name of somebody on shift: in which role, when and where. */
+/** Returns the line below a person's name, for example "Nurse · 8:00 AM – 4:00 PM · Ward 3". */
 export function onShiftHoursLabel(person: OnShiftPerson): string {
   const location = person.location?.name.trim();
   const hours = hoursOf(person);

@@ -6,18 +6,18 @@ import type { OnShiftSource } from './onShiftSlice';
 
 export const selectOnShiftPanel = ({ onShift }: RootState) => onShift.panel;
 
-/** A panel that something covers stays open behind it. */
+/** False when the panel is open but covered by something else. */
 export const isOnShiftPanelVisible = (state: RootState): boolean =>
   state.onShift.panel !== null && canShowSidePanel(state, state.onShift.panel.chatId);
 
-/** How the start of a chat stands for the screen that asked for it. */
+/** Returns the state of a chat that is being started, if it was started from this view. */
 export function selectOnShiftChatStart({ onShift }: RootState, source: OnShiftSource) {
   const { start } = onShift;
   const isOwn = start.source === source;
   return { isStarting: isOwn && start.busy, startError: isOwn ? start.error : null };
 }
 
-/** What decides how the person may write to people on shift. */
+/** Returns the settings and limits that `onShiftDecision` needs. */
 export function selectOnShiftRights(state: RootState) {
   const { conf } = state.auth;
   return {

@@ -5,14 +5,14 @@ import { countOr } from '../../server/chatAdapters/valueRules';
 
 type Status = 'idle' | 'loading' | 'ready' | 'failed';
 
-/** Who of a room's members is on shift. */
+/** The members of a room who are on shift. */
 export interface OnShiftRoster {
-  /** A list that is there stays there while it is read again, and when that fails. */
+  /** Stays "ready" while a loaded list is refreshed, and when that fails. */
   status: Status;
   isReading: boolean;
   people: OnShiftPerson[];
   totalCount: number;
-  /** More are on shift than are listed. */
+  /** True when more people are on shift than `people` contains. */
   truncated: boolean;
   error: string | null;
   loadedAt: number | null;
@@ -27,18 +27,18 @@ interface OnShiftOptions {
   error: string | null;
 }
 
-/** Who is on shift at a place, and in a role. */
+/** The people on shift at a location, and the search that found them. */
 export interface OnShiftFound {
   location: IdName;
-  /** As people call it. */
+  /** The displayed name of the role. */
   role: string | null;
   people: OnShiftPerson[];
   totalCount: number;
   truncated: boolean;
   groupTooLarge: boolean;
-  /** On shift too, but the company's rules keep the person from writing to them. */
+  /** Number of people on shift whom the user may not message because of company rules. */
   barredCount: number;
-  /** The room of those people. */
+  /** The room that these people belong to. */
   room: IdName | null;
 }
 
@@ -54,7 +54,7 @@ interface OnShiftState {
   byRoom: Record<string, OnShiftRoster>;
   panel: { chatId: string; roomId: number } | null;
   finder: { open: boolean; options: OnShiftOptions; lookup: OnShiftLookup };
-  /** A chat that is being started with people on shift; the error is told where that was asked for. */
+  /** The chat that is being started with people on shift. Its error is shown in the view named by `source`. */
   start: { busy: boolean; source: OnShiftSource | null; error: string | null };
 }
 
@@ -89,7 +89,7 @@ function closePanel(state: OnShiftState): void {
 
 interface LoadedRoster extends Pick<OnShiftRoster, 'people' | 'truncated'> {
   roomId: number;
-  /** As the server has it. */
+  /** Unchecked value from the server. */
   totalCount: unknown;
   at: number;
 }
@@ -139,7 +139,7 @@ const slice = createSlice({
     optionsLoadStarted({ finder }, { payload: query }: PayloadAction<string>) {
       finder.options = { ...finder.options, status: 'loading', query, error: null };
     },
-    /** An answer may leave out the roles, which are the same for every query. */
+    /** The server may leave out the roles, because they are the same for every search. */
     optionsLoaded(
       { finder },
       { payload }: PayloadAction<Pick<OnShiftOptions, 'locations' | 'truncated'> & { roleOptions: Option[] | null }>,

@@ -12,7 +12,7 @@ import { onShiftActions } from './onShiftSlice';
 
 const FRESH_MS = 120_000;
 const LOOK_EVERY_MS = 30_000;
-/** The person may no longer know who is on shift there. */
+/** Error codes which mean that the user may no longer see who is on shift. */
 const HIDDEN = ['members_hidden', 'forbidden'];
 
 export const loadRoomOnShiftAsync =
@@ -23,7 +23,7 @@ export const loadRoomOnShiftAsync =
     dispatch(onShiftActions.roomLoadStarted(roomId));
     try {
       const answer = answered(await getRoomOnShift(getState().auth.sessionId, roomId));
-      // Who has left the room meanwhile has no roster of it either.
+      // The room's list is deleted when the user leaves the room. It must not be added again.
       if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
       const people = toOnShiftList(answer.people);
       const totalCount = answer.total_count ?? answer.on_shift_count ?? people.length;
@@ -39,7 +39,7 @@ export const loadRoomOnShiftAsync =
     }
   };
 
-/** Keeps the roster of a room fresh while it is shown; gives what ends that. */
+/** Refreshes a room's list while it is shown. Returns a function that stops this. */
 export const watchRoomOnShift =
   (roomId: number): AppThunk<() => void> =>
   (dispatch, getState) => {

@@ -7,7 +7,9 @@ import { createConversationAsync } from '../startChat/createConversationAsync';
 import { closeOnShiftFinder } from './onShiftFinder';
 import { type OnShiftSource, onShiftActions } from './onShiftSlice';
 
-/** Opens the chat with somebody on shift, or the group of several. One start at a time. */
+/**
+ * Opens a direct chat with one person, or starts a group with several. Ignored while another group is being started.
+ */
 export const startOnShiftChatAsync =
   (userIds: readonly number[], source: OnShiftSource): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -25,7 +27,10 @@ export const startOnShiftChatAsync =
     dispatch(onShiftActions.startBegan(source));
     const { start, panel } = getState().onShift;
     const isCurrent = () => getState().onShift.start === start;
-    /** The person may write by then, have gone on to another chat, or be starting one by hand. */
+    /**
+     * False when the user has done something else meanwhile, such as typing, opening another chat or starting one in
+     * the dialog.
+     */
     const isAwaited = () => {
       const { onShift, modals } = getState();
       const { showStartChatModal, showCreateGroupChatModal } = modals.startChatModal;

@@ -8,22 +8,22 @@ import { cutSquare } from './cutSquare';
 import styles from './ownProfileDialogs.module.css';
 
 interface CropPicProps {
-  /** A data address. */
+  /** A data URL. */
   src: string;
   setCroppedImageObj: (file: File | null) => void;
-  /** The file is no picture that can be shown. */
+  /** Called when the file is not a valid image. */
   setFileChange: () => void;
 }
 
 const MOST_ZOOM = 4;
 const CIRCULAR = 'profile-style-circular';
 
-/** Cuts the square out of a picture that becomes a profile photo. */
+/** Lets the user choose the square part of an image for their profile photo. */
 export function CropPic({ src, setCroppedImageObj, setFileChange }: CropPicProps) {
   const [place, setPlace] = useState({ x: 0, y: 0 });
   const [zoom, setZoom] = useState(1);
   const [side, setSide] = useState(0);
-  /** Only the newest cut counts. */
+  /** Number of the latest crop. The results of earlier ones are ignored. */
   const newest = useRef(0);
 
   const measure = (media: MediaSize) => {

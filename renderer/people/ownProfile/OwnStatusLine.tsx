@@ -11,7 +11,7 @@ import styles from './ProfilePreviewPanel.module.css';
 
 interface OwnStatusLineProps {
   own: OwnStatus | null;
-  /** A pause is being started or ended. */
+  /** True while a pause of notifications is being started or ended. */
   pausing: boolean;
   now?: number;
   onSetStatus: () => void;
@@ -47,13 +47,13 @@ function PauseEntry({ buttonRef, pausing, onPause }: PauseEntryProps) {
   );
 }
 
-/** What the person shows of themselves, and whether they want to be left alone. */
+/** Shows the user's status and whether notifications are paused, with the entries to change both. */
 export function OwnStatusLine(props: OwnStatusLineProps) {
   const { own, pausing, now = Date.now(), onSetStatus, onPause, onResume } = props;
   const status = statusLineText(activeCustomStatus(own, now), now);
   const isPaused = isDndActive(own, now);
   const entries = useRef<HTMLUListElement>(null);
-  // The entry that begins a pause and the one that ends it take each other's place.
+  // "Pause" and "Resume" replace each other. The keyboard focus moves to the new entry.
   const pauseButton = useRef<HTMLButtonElement>(null);
   const keepFocus = useKeptFocus(entries, pauseButton);
   return (

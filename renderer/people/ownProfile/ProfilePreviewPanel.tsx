@@ -40,7 +40,7 @@ interface Entry {
   icon: LucideIcon;
   label: string;
   run: () => AppThunk;
-  /** The panel stays open. */
+  /** Keeps the panel open. */
   stays?: boolean;
   disabled?: boolean;
   danger?: boolean;
@@ -87,7 +87,7 @@ function useUpdateEntries(): Entry[] {
   ];
 }
 
-/** What the account offers, in groups. */
+/** Returns the entries of the account menu, in groups. */
 function useEntries(): Entry[][] {
   const profile = useOwnProfile();
   const updates = useUpdateEntries();
@@ -121,7 +121,8 @@ function useEntries(): Entry[][] {
 function AccountEntry({ icon, label, run, stays, disabled, danger, trailing }: Entry) {
   const dispatch = useDispatch<AppDispatch>();
   const choose = () => {
-    // The panel closes first, so that what opens now finds the focus where it can give it back.
+    // The panel must be closed first. The new dialog then remembers a focused element that still exists, and can return
+    // the focus to it.
     if (!stays) flushSync(() => dispatch(toggleProfilePreviewPanel(false)));
     dispatch(run());
   };
@@ -136,7 +137,7 @@ function AccountEntry({ icon, label, run, stays, disabled, danger, trailing }: E
   );
 }
 
-/** The signed-in person's own account. */
+/** Account menu of the signed-in user. */
 export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const dispatch = useDispatch<AppDispatch>();
   const profile = useOwnProfile();
@@ -146,7 +147,7 @@ export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const close = () => dispatch(toggleProfilePreviewPanel(false));
   useReturnFocus();
   const panel = useRef<HTMLElement>(null);
-  // The whole rail stands between its button and its entries.
+  // Focuses the first entry. Otherwise, the user would have to press Tab through the whole rail to reach it.
   useEffect(() => panel.current?.querySelector<HTMLElement>(':scope > header ~ * button')?.focus(), []);
   return (
     <section

@@ -55,10 +55,10 @@ function QuickPicks({ isDisabled, onPick }: { isDisabled: boolean; onPick: (stat
   );
 }
 
-/** Lets the person say what they are doing, for as long as they choose. */
+/** Dialog to set a status and when it ends. */
 export function SetStatusModal(props: SetStatusModalProps) {
   const { saving, error, own, onSave, onClear, onClose } = props;
-  /** Null until the person changes something: so long the form follows the status as the server tells it. */
+  /** Null until the user changes something. Until then, the form shows the status from the server. */
   const [edited, setEdited] = useState<StatusForm | null>(null);
   const [isPicking, setPicking] = useState(false);
   const emojiButton = useRef<HTMLButtonElement>(null);
@@ -84,7 +84,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
       opened
       onClose={onClose}
       closeOnEscape={!saving}
-      // A stray click would lose what is typed.
+      // After a change, a click outside must not discard it.
       closeOnClickOutside={!saving && !edited}
       closeButtonProps={{ disabled: saving }}
       title={translator.__('chat_set_a_status')}

@@ -5,6 +5,6 @@ interface Size {
 
 const USUAL_SIDE = 250;
 
-/** The side of the square that is cut out of a picture as it is shown; 0 for a picture that shows nothing. */
+/** Returns the side length of the square crop area in pixels. 0 for an empty image. */
 export const cropSideFor = ({ width, height }: Size): number =>
   Math.max(0, Math.min(USUAL_SIDE, Math.floor(width), Math.floor(height)));

@@ -5,7 +5,10 @@ interface Area {
   height: number;
 }
 
-/** A part of a picture, in the picture's own pixels, as a file with the given side; null where it holds nothing. */
+/**
+ * Crops a square from an image and scales it to `side` pixels. `area` is in pixels of the original image. Null when the
+ * result is empty.
+ */
 export async function cutSquare(source: string, area: Area, side: number): Promise<File | null> {
   const picture = new Image();
   picture.src = source;

@@ -22,7 +22,7 @@ it.each<[what: string, sources: Parameters<typeof resolveOwnProfile>[0], profile
     { record: { id: 7, name: 'Ann L.', type: 'S' }, bootstrap, auth: nobody },
     { id: 7, name: 'Ann L.', type: 'S', photo: 'ann.png' },
   ],
-])('knows the person from %s', (_, sources, profile) => {
+])('combines the user’s profile from %s', (_, sources, profile) => {
   expect(resolveOwnProfile(sources)).toEqual(profile);
 });
 
@@ -30,7 +30,7 @@ it.each([
   [{ width: 408, height: 300 }, 250],
   [{ width: 120, height: 80 }, 80],
   [{ width: 0, height: 0 }, 0],
-])('cuts %j to a square of %i', (shown, side) => {
+])('for a displayed size of %j, crops a square of %i pixels', (shown, side) => {
   expect(cropSideFor(shown)).toBe(side);
 });
 
@@ -39,7 +39,7 @@ const button = (name: string) =>
   [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.includes(name));
 const field = <Field extends Element>(selector: string) => document.querySelector(selector) as Field;
 
-it('follows the status until the person changes something', async () => {
+it('shows the status from the server until the user changes something', async () => {
   const onSave = vi.fn();
   const draw = pageForTest();
   const show = (status: OwnStatus | null) =>

@@ -7,7 +7,7 @@ interface Sources {
   auth: { id: number | string; name: string; image: string };
 }
 
-/** The signed-in person, from whatever is known already: the record comes late after a start. */
+/** Combines the user's profile from several sources, because the full record arrives some time after the start. */
 export function resolveOwnProfile({ record, bootstrap, auth }: Sources): Partial<Person> | null {
   const known = record && Object.keys(record).length > 0 ? record : null;
   if (known?.name && known.photo) return known;

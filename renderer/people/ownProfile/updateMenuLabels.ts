@@ -1,4 +1,4 @@
-/** What the account's entry for updates is called, by what it does. */
+/** Text keys of the menu entry for app updates, by its action. */
 export const updateMenuLabels = {
   check: 'check_for_updates',
   restart: 'update_restart_to_update',

@@ -12,7 +12,7 @@ import { setsortPeoplePanel } from '../peopleDataSlice';
 vi.mock('../UserStatusIndicator', () => ({ UserStatusIndicator: () => null }));
 
 const people = ['Zoe Ann', 'Ben', 'Annika', 'Me'].map((name, index) => ({ id: index + 1, full_name: name }));
-/** Whom the first page doesn't hold. */
+/** Found only by a search, because the first page doesn't contain her. */
 const johanna = { id: 9, full_name: 'Johanna' };
 const asked: string[] = [];
 const shown = () => [...document.querySelectorAll('li')].map((row) => row.querySelector('[title]')?.textContent);
@@ -47,7 +47,7 @@ beforeEach(async () => {
   await wait(600);
 });
 
-it('finds known people at the first letter, and asks the server once for what was typed', async () => {
+it('filters known people at the first letter, and searches on the server after a pause in typing', async () => {
   expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
   await type('a');
   await wait(100);
@@ -57,11 +57,11 @@ it('finds known people at the first letter, and asks the server once for what wa
   expect(asked).toEqual(['1']);
   await wait(700);
   expect(asked).toEqual(['1', '1 ann']);
-  // Who stood there already keeps their place.
+  // People who were already listed stay at the top.
   expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
 });
 
-it('never shows the answer to an older text', async () => {
+it('never shows the results for an older text', async () => {
   await type('ann');
   await wait(1200);
   await type('be');
@@ -76,7 +76,7 @@ it('never shows the answer to an older text', async () => {
   expect(asked.at(-1)).toBe('1');
 });
 
-it('shows the whole company again after a search, also while the server is down', async () => {
+it("shows the whole directory again after a search, even if the server can't be reached", async () => {
   await type('ann');
   await wait(2000);
   expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
@@ -87,7 +87,7 @@ it('shows the whole company again after a search, also while the server is down'
   expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
 });
 
-it('shows the top of the list in a new order', async () => {
+it('scrolls to the top when the order changes', async () => {
   const list = () => document.querySelector('[data-moving-rows]') as HTMLElement;
   list().scrollTop = 300;
   await act(async () => void store.dispatch(setsortPeoplePanel('OnlineState')));

@@ -22,11 +22,11 @@ const sorts: ReadonlyArray<readonly [PeopleSort, string]> = [
   ['LastInteractedAt', 'sort_by_recent_activity'],
 ];
 
-/** More people may come below those who show. */
+/** True when people are only added at the end of the list. */
 const startsWith = (shown: readonly number[], latest: readonly number[]) => shown.every((id, at) => id === latest[at]);
 
 interface PeoplePanelProps {
-  /** What the company calls its people. */
+  /** The company's own word for its people, for example "Team members". */
   title: string;
   ids: readonly number[];
   sort: PeopleSort;
@@ -64,7 +64,7 @@ function Face({ paging }: Pick<PeoplePanelProps, 'paging'>) {
   return paging.search ? <ListFace state="empty" icon={Search} text={translator.__('no_results_found')} /> : null;
 }
 
-/** Everybody in the company: whoever is chosen, the chat with them opens. */
+/** The directory of everyone in the company. A click on a person opens the chat with them. */
 export function PeoplePanel(props: PeoplePanelProps) {
   const { title, sort, isConnected, paging } = props;
   const ids = useStillRows({ latest: props.ids, isStill: startsWith, choice: `${sort} ${paging.search}` });
@@ -106,7 +106,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
           hasMore={ids.length >= PEOPLE_PAGE}
         />
       </div>
-      {/* A new list for each order, so that its top shows. */}
+      {/* A new element for each sort order, so that the list starts at the top. */}
       <div key={sort} className={styles.list} data-moving-rows="" onScroll={paging.onScroll} {...listProps}>
         <ul>
           {ids.map((id) => (

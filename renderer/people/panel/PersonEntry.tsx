@@ -11,11 +11,11 @@ interface PersonEntryProps {
   id: number;
   isSearching: boolean;
   isConnected: boolean;
-  /** The one stop of the list in the Tab order. */
+  /** True for the only row that Tab can reach. Arrow keys move to the others. */
   isTabStop: boolean;
 }
 
-/** One person of the directory: a click opens the chat with them. */
+/** A row of the directory. A click opens the chat with the person. */
 export const PersonEntry = memo(function PersonOfDirectory(props: PersonEntryProps) {
   const { id, isSearching, isConnected, isTabStop } = props;
   const dispatch = useDispatch<AppDispatch>();

@@ -1,19 +1,19 @@
 import type { Table } from '../../foundation/store/Table';
 import type { Person } from '../../server/chatAdapters/records';
 
-/** More than a window shows. */
+/** More than fit on the screen. */
 const MOST_FOUND = 20;
 
 const plain = (text: string | null | undefined) => (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** People whom the page knows already, to show something before the server has searched the whole directory. */
+/** Searches the people who are already loaded, to show results before the server responds. */
 export function findKnownPeople(people: Table<Person>, text: string): number[] {
   const wanted = plain(text.trim());
   const found: Array<{ person: Person; name: string; rank: number }> = [];
   for (const person of people.rows()) {
     const name = plain(person.name);
     if (!name) continue;
-    // The company's domain is in every address.
+    // Only the part before the @ is searched, because everyone's address contains the company's domain.
     const address = plain(person.email).split('@', 1)[0] ?? '';
     const fits = [
       name.startsWith(wanted),

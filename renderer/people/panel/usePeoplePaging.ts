@@ -17,21 +17,21 @@ interface PageRequest {
   sort?: PeopleSort;
 }
 
-/** Reads the directory page by page as the list is scrolled, and searches it as somebody types. */
+/** Loads the directory page by page while the user scrolls, and searches it while they type. */
 export function usePeoplePaging() {
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();
   const [text, setText] = useState('');
-  /** What `peopleIds` answers: the whole directory, or an earlier text. */
+  /** The search text that `peopleIds` belongs to. Empty for the whole directory. */
   const [answered, setAnswered] = useState('');
-  /** The directory as it was before a search took its place. */
+  /** The directory before the search replaced it. */
   const [directory, setDirectory] = useState<readonly number[]>([]);
   const [hasFailed, setFailed] = useState(false);
-  /** Something was typed that the server hasn't been asked for yet. */
+  /** True when the text has changed and the search has not been sent yet. */
   const [isTyping, setTyping] = useState(false);
   const isLoading = useSelector((state: RootState) => state.peopleData.inProgress);
   const lastOffset = useRef(0);
-  // The letter that was typed shows before what it finds.
+  // Deferred, so that the typed letter appears before the list is filtered.
   const search = useDeferredValue(text).trim();
 
   const load = async ({ search: wanted = '', offset = 0, sort }: PageRequest = {}) => {
@@ -54,7 +54,10 @@ export function usePeoplePaging() {
     if (search || answered || inProgress || stopPagination || !isNearEnd) return;
     void load({ offset: lastOffset.current + PEOPLE_PAGE });
   });
-  /** The list that is kept must not stay filtered, and the server may not be there to read it anew. */
+  /**
+   * Restores the whole directory when the panel is closed during a search. The saved copy is used because the server
+   * may be unreachable.
+   */
   const leaveSearch = useEffectEvent(() => {
     if (answered) dispatch(setPeopleIds([...directory]));
     if (text !== '') void dispatch(getAllChatUserDataAsync());
@@ -74,11 +77,11 @@ export function usePeoplePaging() {
     () => (search ? findKnownPeople(store.getState().peopleData.peopleById, search) : []),
     [store, search],
   );
-  /** Whom to show of the people that the store lists for some text. */
+  /** Returns the people to show. `listed` are those in the store, which may belong to an older text. */
   const listFor = (listed: readonly number[]): readonly number[] => {
     if (search !== answered) return search ? known : directory;
     if (!search) return listed;
-    // Who has been found among the known people stays in place when the answer comes.
+    // People who were already shown stay at the top when the server's results arrive.
     const found = new Set(listed);
     return [...new Set([...known.filter((id) => found.has(id)), ...listed])];
   };
@@ -94,7 +97,7 @@ export function usePeoplePaging() {
       setTyping(true);
       afterTyping(() => loadLatest({ search: typed.trim() }));
     },
-    /** For who doesn't want to wait; false when the answer is there already. */
+    /** Searches without waiting for a pause in typing. False when the results are already there. */
     searchNow(): boolean {
       if (text.trim() === answered) return false;
       afterTyping();

@@ -8,7 +8,7 @@ import styles from './PeoplePicker.module.css';
 
 export type ChipKey = string | number;
 
-/** Somebody who was chosen, or an address that somebody typed. */
+/** A chosen person, group or channel, or an email address that the user has typed. */
 export interface PersonChip extends Pictured {
   key: ChipKey;
   name: string;
@@ -44,7 +44,7 @@ interface ChipsProps extends Pick<ChipFieldProps, 'chips'> {
   onRemove: (key: ChipKey) => void;
 }
 
-// A list of hundreds may have been brought in: typing must not go through all of them again.
+// Memoised, because an import can add hundreds of people and each typed letter would render all of them again.
 const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
   chips.map(({ key, name, photo, iconProps, hasDefaultImage, channel, icon }) => (
     <Chip
@@ -66,11 +66,11 @@ interface ChipFieldProps {
   chips: readonly PersonChip[];
   disabled?: boolean;
   onRemove: (key: ChipKey) => void;
-  /** The input. */
+  /** The input element. */
   children: ReactNode;
 }
 
-/** A field that holds who was chosen, and the input that finds more of them. A click anywhere leads to the input. */
+/** A field that shows the chosen people next to a search input. A click anywhere in it focuses the input. */
 export function ChipField({ chips, disabled = false, onRemove, children }: ChipFieldProps) {
   const box = useRef<HTMLDivElement>(null);
   const latest = useRef(onRemove);
@@ -81,7 +81,7 @@ export function ChipField({ chips, disabled = false, onRemove, children }: ChipF
     box.current?.querySelector('input')?.focus();
   }, []);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the input has a stop of its own
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the input itself can be reached with Tab
     <div
       ref={box}
       className={styles.field}

@@ -10,19 +10,19 @@ export interface Pictured {
   photo?: string | null;
   iconProps?: Person['iconProps'];
   hasDefaultImage?: boolean;
-  /** A channel without a photo shows its look. */
+  /** Used for a channel without a photo. */
   channel?: Pick<Chat, 'channelLook' | 'isPublic' | 'archived'>;
-  /** For what has no picture at all. */
+  /** Shown instead of a photo. */
   icon?: LucideIcon;
 }
 
 interface EntryPictureProps extends Pictured {
   name: string;
-  /** Side in pixels. */
+  /** Width and height in pixels. */
   size: number;
 }
 
-/** The picture of somebody who can be chosen, or of a group or channel. */
+/** The photo or icon of a person, group or channel. */
 export function EntryPicture({ name, photo, iconProps, hasDefaultImage, channel, icon, size }: EntryPictureProps) {
   if (icon) return <Icon icon={icon} size={size * 0.7} className={styles.icon} />;
   if (channel && !photo) {

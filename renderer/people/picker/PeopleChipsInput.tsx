@@ -8,7 +8,7 @@ import { isEmailEntry } from './isEmailEntry';
 import styles from './PeoplePicker.module.css';
 
 interface PeopleChipsInputProps {
-  /** Of its input. */
+  /** ID of the input element. */
   id?: string;
   inputRef?: RefObject<HTMLInputElement | null>;
   chips: readonly PersonChip[];
@@ -18,13 +18,13 @@ interface PeopleChipsInputProps {
   onQuery: (query: string) => void;
   onClear: () => void;
   onRemove: (key: ChipKey) => void;
-  /** Takes an e-mail address that was typed to its end. */
+  /** Called with an email address when the user presses Enter or Tab after it. */
   onEmail?: (address: string) => void;
-  /** Enter, where it ends no address. */
+  /** Called for Enter, unless `onEmail` takes the text. */
   onEnter?: () => void;
 }
 
-/** The text field in which people are looked for, with those who were chosen. */
+/** A search field for people. It also shows the people who are already chosen. */
 export function PeopleChipsInput(props: PeopleChipsInputProps) {
   const { id, chips, query, disabled = false, onQuery, onClear, onRemove, onEmail, onEnter } = props;
   const ownRef = useRef<HTMLInputElement>(null);
@@ -33,16 +33,16 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
   const handleKey = (event: KeyboardEvent) => {
     if (isComposing(event.nativeEvent)) return;
     const last = chips.at(-1);
-    // A held key empties the field, and leaves those who were chosen.
+    // Holding down Backspace clears the text but must not go on to remove chosen people.
     if (event.key === 'Backspace' && !event.repeat && !query && last) onRemove(last.key);
     const ends = event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey);
     const isAddress = ends && onEmail !== undefined && isEmailEntry(query);
-    // Enter sends nothing; Tab goes on, unless it ended an address.
+    // Enter must not submit the form. Tab moves on, unless it has completed an email address.
     if (event.key === 'Enter' || isAddress) event.preventDefault();
     if (isAddress) onEmail(query.trim());
     else if (event.key === 'Enter') {
       onEnter?.();
-      // The next name is typed over this one.
+      // Selects the text, so that the next name replaces it.
       input.current?.select();
     }
   };
@@ -51,13 +51,13 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
       <input
         ref={input}
         id={id}
-        // A dialog starts here.
+        // A dialog focuses this element when it opens.
         data-autofocus
         type="text"
         dir="auto"
         autoComplete="off"
         spellCheck={false}
-        // Beside the chosen there is no room for a sentence.
+        // Next to the chosen people, there is no room for a long placeholder.
         placeholder={chips.length > 0 ? '' : placeholder}
         aria-label={placeholder}
         disabled={disabled}

@@ -17,7 +17,7 @@ export interface PickerPerson {
 }
 
 interface PeoplePickerProps {
-  /** Of its input. */
+  /** ID of the input element. */
   id: string;
   selected: readonly PickerPerson[];
   query: string;
@@ -29,14 +29,14 @@ interface PeoplePickerProps {
   onAdd: (person: PickerPerson) => void;
   onRemove?: (person: PickerPerson) => void;
   onRetry?: () => void;
-  /** Takes a text that reads like a list of names. */
+  /** Called with the text when it looks like a list of names. */
   onFindAll?: (text: string) => void;
 }
 
-/** In a dialog there may be no room below the field. */
+/** Scrolls a message into view. In a dialog, it may be below the visible part. */
 const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView?.({ block: 'nearest' });
 
-/** Finds people by their name and gathers them beside its input. Who shows it searches. */
+/** Lets the user find people by name, and shows the chosen ones. The parent component runs the search. */
 export function PeoplePicker(props: PeoplePickerProps) {
   const { id, selected, query, results, searching, error, disabled = false } = props;
   const { onQuery, onAdd, onRemove, onRetry, onFindAll } = props;

@@ -10,16 +10,16 @@ interface PeoplePickerListProps<Value> {
   rows: readonly PickerRow<Value>[];
   heading?: string;
   loading?: boolean;
-  /** What nobody was found for. */
+  /** The search text, if it had no results. */
   notFoundQuery?: string;
-  /** Says that, with a place for the query. */
+  /** Message for a search without results, with a placeholder for the search text. */
   notFoundText?: string;
-  /** The field above: the arrow keys lead from it into the list, and back, as does a choice. */
+  /** The search field above the list. Arrow keys move between both, and choosing a person focuses the field again. */
   inputRef?: RefObject<HTMLInputElement | null>;
   onPick: (value: Value) => void;
 }
 
-/** Whom a search has found: one stop in the Tab order, where the arrow keys go from row to row. */
+/** Search results. Tab reaches only one row of the list, and arrow keys move to the others. */
 export function PeoplePickerList<Value>(props: PeoplePickerListProps<Value>) {
   const { rows, heading, loading = false, notFoundQuery, notFoundText, inputRef, onPick } = props;
   const { isTabStop, listProps, focusFirst } = useArrowKeys<HTMLUListElement>({

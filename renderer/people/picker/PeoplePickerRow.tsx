@@ -11,14 +11,14 @@ type Time = string | number | null;
 
 export interface PickerRow<Value> extends Pictured, Partial<Pick<Person, 'onlineState'>> {
   key: string | number;
-  /** What picking the row gives. */
+  /** Passed to `onPick`. */
   value: Value;
   name: string;
-  /** Tells people of one name apart. */
+  /** Distinguishes people with the same name, for example "Sales". */
   lookaheadValue?: string;
-  /** Already in the room that people are being added to. */
+  /** True when the person is already a member of the room. */
   isTeamMember?: boolean;
-  /** When there last was something; a row without the field has no such column. */
+  /** Time of the last activity. Undefined hides the column. */
   time?: Time;
 }
 

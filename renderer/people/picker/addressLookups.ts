@@ -5,14 +5,14 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 
 const running = new Set<Promise<void>>();
 
-/** Resolves once nobody is being looked up any more: whoever is meant by an address belongs to those who are chosen. */
+/** Resolves when all running lookups have finished. The colleagues found belong to the chosen people. */
 export async function addressesLookedUp(): Promise<void> {
   while (running.size > 0) await Promise.all(running);
 }
 
 export const areAddressesLookedUp = (): boolean => running.size === 0;
 
-/** Finds the colleague who has a typed address, if there is one. */
+/** Calls `take` with the ID of the colleague who has this email address, if there is one. */
 export const lookUpAddress =
   (address: string, take: (colleagueId: number) => void): AppThunk<Promise<void>> =>
   (dispatch) => {

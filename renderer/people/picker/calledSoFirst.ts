@@ -3,8 +3,8 @@ import { nameRank } from '../../foundation/searching/nameRank';
 const FOUND_BY_OTHER_WORDS = 3;
 
 /**
- * People or conversations that a text fits, in the order in which their names do, and else as they came: Enter takes whoever
- * stands first.
+ * Sorts search results by how well the name matches the text. Otherwise, the server's order is kept. Enter picks the
+ * first result.
  */
 export function calledSoFirst<Found extends { name?: string }>(found: readonly Found[], typed: string): Found[] {
   const text = typed.trim().toLowerCase();

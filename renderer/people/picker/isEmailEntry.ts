@@ -1,4 +1,4 @@
 import { inputPatterns } from '../../foundation/errors/inputPatterns';
 
-/** Whether what somebody typed is an e-mail address, and nothing but that. */
+/** True when the text is a single email address. */
 export const isEmailEntry = (text: string): boolean => inputPatterns.email.test(text.trim());

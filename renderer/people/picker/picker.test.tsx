@@ -51,11 +51,11 @@ test.each([
   ['Ann', 1],
   ['a & b', 0],
   ['Sandy Anderson', 1],
-])('finds the names in "%s"', (text, count) => {
+])('counts the names in "%s"', (text, count) => {
   expect(namesIn(text)).toHaveLength(count);
 });
 
-test('puts those first whose name begins as typed, then those with such a word in it', () => {
+test('sorts names that start with the text first, then names with a later word that does', () => {
   const people = ['Hannah Berg', 'Lee Annan', 'Diego', 'Anneke'].map((name) => ({ name }));
   expect(calledSoFirst(people, ' ANN ').map(({ name }) => name)).toEqual([
     'Anneke',
@@ -65,7 +65,7 @@ test('puts those first whose name begins as typed, then those with such a word i
   ]);
 });
 
-test('searches once the typing pauses, and takes no text that ends in "#"', async () => {
+test('searches after a pause in typing, and ignores input that ends in "#"', async () => {
   vi.useFakeTimers();
   const search = vi.fn();
   await pageForTest()(<SearchedField search={search} />);
@@ -78,7 +78,7 @@ test('searches once the typing pauses, and takes no text that ends in "#"', asyn
   vi.useRealTimers();
 });
 
-test('takes an address by Enter, and drops the last person by Backspace in an empty field', async () => {
+test('Enter adds an email address, and Backspace in an empty field removes the last person', async () => {
   const [onEmail, onRemove] = [vi.fn(), vi.fn()];
   const chips = [1, 2].map((key) => ({ key, name: `P${key}` }));
   await pageForTest()(<AddressField chips={chips} onEmail={onEmail} onRemove={onRemove} />);
@@ -92,7 +92,7 @@ test('takes an address by Enter, and drops the last person by Backspace in an em
   expect(onEmail.mock.calls).toEqual([['ann@acme.example']]);
 });
 
-test('the arrow keys go through the list, which is one stop in the Tab order', async () => {
+test('Tab reaches one row of the list, and arrow keys move between the rows', async () => {
   const onPick = vi.fn();
   const people = ['Ann', 'Bob', 'Cy'].map((name) => ({ key: name, value: name, name }));
   await pageForTest()(<PeoplePickerList rows={people} onPick={onPick} />);
@@ -108,7 +108,7 @@ test('the arrow keys go through the list, which is one stop in the Tab order', a
   expect(onPick).toHaveBeenCalledWith('Cy');
 });
 
-test('Enter adds the first person who is not chosen yet, once the search is over', async () => {
+test('Enter adds the first person who is not chosen yet, but only after the search has finished', async () => {
   Element.prototype.scrollIntoView = () => {};
   const onAdd = vi.fn();
   const [ann, bob] = ['Ann', 'Bob'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];

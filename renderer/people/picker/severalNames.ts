@@ -1,8 +1,8 @@
-/** What people put between the names of a list. */
+/** Separators between the names of a pasted list. */
 const NAME_LIST_SEPARATOR = /(?<!\s)\s*(?:[,;\n&+]|\band\b)\s*/i;
 const HAS_NAME = /\p{L}{2}/u;
 
-/** The names in a text that may hold several. */
+/** Splits a text into names. */
 export const namesIn = (text: string): string[] =>
   text
     .split(NAME_LIST_SEPARATOR)

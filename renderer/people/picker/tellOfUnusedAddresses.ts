@@ -3,7 +3,7 @@ import { showToast } from '../../foundation/utils/showToast';
 
 const READING_MS = 6000;
 
-/** Conversations are for colleagues: says which of the typed addresses belong to none. */
+/** Shows which email addresses were left out because they belong to no colleague. */
 export const tellOfUnusedAddresses = (addresses: readonly string[]): string =>
   showToast(fillTemplate('chat_addresses_not_added', { addresses: addresses.join(', ') }), 'warning', {
     autoClose: READING_MS,

@@ -3,7 +3,7 @@ import { useTypingPause } from '../../foundation/searching/useTypingPause';
 
 const SEARCH_DELAY_MS = 300;
 
-/** The text of a field that finds people, and the search that follows once the typing pauses. */
+/** Keeps the text of a search field and calls `search` after a pause in typing. */
 export function useDebouncedQuery(search: (text: string) => void) {
   const [query, showQuery] = useState('');
   const [searched, setSearched] = useState('');
@@ -12,7 +12,7 @@ export function useDebouncedQuery(search: (text: string) => void) {
     query,
     searched,
     setQuery(text: string) {
-      // The server can't search for a text that ends so.
+      // The server can't search for a text that ends in #.
       if (text.trim().endsWith('#')) return;
       showQuery(text);
       atPause(() => {

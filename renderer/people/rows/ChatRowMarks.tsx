@@ -10,7 +10,7 @@ interface RowMarkProps {
   className?: string;
 }
 
-/** A small sign at the end of a row, with its words for the pointer and for screen readers. */
+/** A small icon at the end of a row. Its label is the tooltip and the screen reader text. */
 export function RowMark({ icon, label, className = '' }: RowMarkProps) {
   return (
     <span className={`${styles.mark} ${className}`} role="img" aria-label={label} title={label}>

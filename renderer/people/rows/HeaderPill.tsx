@@ -2,11 +2,11 @@ import type { ComponentProps } from 'react';
 import styles from './HeaderPill.module.css';
 
 interface HeaderPillProps extends ComponentProps<'button'> {
-  /** There is nothing behind it now. */
+  /** True when the count is 0. Changes the colour of the dot. */
   isNone: boolean;
 }
 
-/** A button in the header of a conversation that tells how something stands. */
+/** A button in the header of a conversation that also shows a state, for example how many people are on shift. */
 export const HeaderPill = ({ isNone, children, ...button }: HeaderPillProps) => (
   <button type="button" className={styles.pill} data-none={isNone || undefined} {...button}>
     <span className={styles.dot} />

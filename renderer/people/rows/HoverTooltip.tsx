@@ -8,11 +8,11 @@ interface HoverTooltipProps {
   content: ReactNode;
   children: ReactNode;
   below?: boolean;
-  /** Called when the pointer has rested on the children, and when it leaves them. */
+  /** Called with true after the pointer has rested on the children, and with false when it leaves. */
   onHover: (isHovered: boolean) => void;
 }
 
-/** A tooltip whose content is worked out only once somebody waits for it. */
+/** A tooltip that appears after a delay, so that its content is only computed when needed. */
 export function HoverTooltip({ content, children, below = false, onHover }: HoverTooltipProps) {
   const target = useRef<HTMLSpanElement>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);

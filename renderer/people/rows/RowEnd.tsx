@@ -11,18 +11,18 @@ type ChatFields = Pick<
   'isUnread' | 'unreadCount' | 'hasImportantMessages' | 'hasSelfMention' | 'notifyLevel' | 'isMuted' | 'muteEndTime'
 >;
 
-/** The mark of a muted chat promises that a click ends the mute: a row that can be clicked heeds it. */
+/** CSS class of the icon of a muted chat. A click on this icon unmutes the chat instead of opening it. */
 export const UNMUTE_MARK = 'unmute-mark';
 
 export type RowEndProps = Partial<ChatFields>;
 
-/** "New" stands for a chat that was marked as unread and has no unread message. */
+/** "New" is shown for a chat that was marked as unread but has no unread messages. */
 function unreadBadgeText({ isUnread, unreadCount }: Pick<RowEndProps, 'isUnread' | 'unreadCount'>): string {
   if (unreadCount) return String(unreadCount);
   return isUnread ? translator.__('new_word') : '';
 }
 
-/** What a row of a person or a room tells of its chat, at the row's end. */
+/** The icons and the unread count at the end of a chat's row. */
 export function RowEnd(props: RowEndProps) {
   const { unreadCount, hasImportantMessages, hasSelfMention, notifyLevel, isMuted, muteEndTime } = props;
   const badge = unreadBadgeText(props);

@@ -10,35 +10,35 @@ import { presenceTooltipLines } from './presenceTooltipLines';
 import { RowEnd, type RowEndProps } from './RowEnd';
 import styles from './row.module.css';
 
-/** A person, or something that is shown like one. */
+/** A person, or something that is displayed like one, such as a room. */
 export type ShownPerson = Partial<Person> & {
-  /** Whose initials the picture shows, where that isn't the shown name. */
+  /** Name from which the avatar's initials are taken, if it differs from `name`. */
   avatarName?: string;
 };
 
 export interface UserRowProps extends RowEndProps {
   user: ShownPerson | null | undefined;
-  /** Without a connection nobody's presence is known, so everybody counts as offline. */
+  /** Unless true, everyone is shown as offline, because presence is unknown without a connection. */
   isConnectedToSocket?: boolean;
   onClick?: () => void;
   svgSize?: number;
   showName?: boolean;
   showLookaheadValue?: boolean;
   showCustomStatus?: boolean;
-  /** A second line in place of the status. */
+  /** Second line, shown instead of the status. */
   previewText?: string;
   statusPrefix?: string;
-  /** Stands right after the name. */
+  /** Shown directly after the name. */
   statusSlot?: ReactNode;
   hidePresence?: boolean;
   showToolTip?: boolean;
   showToolTipBottom?: boolean;
-  /** The picture of the person's level. */
+  /** Shows the icon of the person's level. */
   showBadge?: boolean;
   isCurrentUser?: boolean;
-  /** For a coloured ground. */
+  /** For coloured backgrounds. */
   isWhite?: boolean;
-  /** Lets a long status take more than one line. */
+  /** Lets a long status wrap onto more lines. */
   isLong?: boolean;
 }
 
@@ -74,7 +74,7 @@ function SecondLine(props: UserRowProps) {
   );
 }
 
-/** A person in any list: who they are, whether they are there, and what their chat has to tell. */
+/** A row for a person in any list, with their avatar, presence and status, and the state of their chat. */
 export const UserRow = withErrorHandler(function PersonRow(props: UserRowProps) {
   const { user, svgSize = 36, showName = true, showLookaheadValue, statusSlot, onClick } = props;
   const [isHovered, setHovered] = useState(false);

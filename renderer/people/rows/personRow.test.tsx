@@ -19,7 +19,7 @@ it.each<[onlineState: string, custom: object | null, active: number | null, line
   ['0_ONLINE', null, minutesAgo(5), []],
   ['9_OFFLINE', null, minutesAgo(180), ['Offline for 3 hours']],
   ['9_OFFLINE', null, null, []],
-])('%s with the status %j, active at %s', (onlineState, customStatusData, lastActiveAt, lines) => {
+])('tooltip for %s with the status %j, last active at %s', (onlineState, customStatusData, lastActiveAt, lines) => {
   const person = { onlineState, customStatusData, lastActiveAt } as Person;
   expect(presenceTooltipLines(person)).toEqual(
     lines.map((line) => (typeof line === 'string' ? line : expect.stringMatching(line))),
@@ -45,7 +45,7 @@ it.each<[what: string, Partial<UserRowProps>, text: string, flag: string | undef
   ],
   ['marked unread', { hidePresence: true, isUnread: true }, 'Ana & CoNew', undefined],
   ['that nobody knows', { user: {} }, '', undefined],
-])('draws a person %s', async (_, props, text, flag) => {
+])('shows a person %s', async (_, props, text, flag) => {
   await pageForTest()(
     <main>
       <UserRow user={ana} {...props} />

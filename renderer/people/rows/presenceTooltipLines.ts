@@ -10,7 +10,7 @@ function momentOf(stamp: string | number | null | undefined): DateTime | null {
   return time ? new DateTime(time) : null;
 }
 
-/** What is known of a person's presence beyond the word for it, one line each. */
+/** Returns the lines of the tooltip with details about a person's presence, for example when they were last active. */
 export function presenceTooltipLines({
   onlineState,
   customStatusData,

@@ -8,7 +8,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { GroupChatEditModal } from './GroupChatEditModal';
 import { initgroupChatEditModal } from './startChatDialogs';
 
-it('stays with all that was chosen when the photo could not be saved', async () => {
+it('stays open and keeps the input when the photo can’t be saved', async () => {
   Element.prototype.scrollIntoView = () => {};
   const savePhoto = vi.spyOn(chatService, 'updateRoomPhoto').mockRejectedValue({ status: 500 });
   vi.spyOn(chatService, 'getRoomPermissions').mockResolvedValue(undefined as never);

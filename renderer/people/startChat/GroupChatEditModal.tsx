@@ -25,7 +25,7 @@ import { GroupPhotoField } from './GroupPhotoField';
 import { GroupSettings } from './GroupSettings';
 import { toggleCreateGroupChatModal } from './startChatDialogs';
 
-/** A group has no name of its own: it has to become a channel to get one. */
+/** Explains that a group can't have a name, and offers to convert it to a channel. */
 function GroupNameHint({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const limit = useSelector(selectGroupMemberLimit);
@@ -46,7 +46,7 @@ function GroupNameHint({ chat }: { chat: Chat }) {
   );
 }
 
-/** Changes the picture and the settings of a group or channel. It is there while its dialog is open. */
+/** Dialog to change the photo and settings of a group or channel. Mounted only while it is open. */
 export function GroupChatEditModal() {
   const dispatch = useDispatch<AppDispatch>();
   const state = useSelector(({ modals }: RootState) => modals.startChatModal);
@@ -57,7 +57,7 @@ export function GroupChatEditModal() {
   const [photoError, setPhotoError] = useState<string | null>(null);
   const [name, setName] = useState(teamName);
   const [nameError, setNameError] = useState<string | null>(null);
-  /** Only what was changed here: another admin may have changed the other settings meanwhile. */
+  /** Only the settings changed here are sent. Sending all of them could undo another admin's changes. */
   const [changedSettings, setChangedSettings] = useState<PermissionCodes>({});
 
   const choosePhoto = async (file: File) => {

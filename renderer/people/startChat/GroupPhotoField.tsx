@@ -10,12 +10,12 @@ const PICTURE_SIZE = 112;
 const pictures = ['jpg', 'jpeg', 'bmp', 'png'];
 
 interface GroupPhotoFieldProps {
-  /** An address, or a picture that was just chosen as a data address. */
+  /** The photo's address, or a data URL for a new file. */
   picture: string;
   iconProps: GroupIcon | null;
-  /** The dialog starts here. */
+  /** True when the dialog should focus this field first. */
   isFocused: boolean;
-  /** Stands where there is neither a photo nor an icon. */
+  /** Shown when there is neither a photo nor an icon. */
   children: ReactNode;
   onChoose: (file: File) => void;
 }
@@ -27,7 +27,7 @@ function Picture({ picture, iconProps, children }: Omit<GroupPhotoFieldProps, 'o
   return <ProfileImageContainer name="?" photo={picture} iconProps={icon ?? undefined} svgSize={PICTURE_SIZE} />;
 }
 
-/** The picture of a group, and what puts another in its place. */
+/** Shows a group's photo. A click lets the user choose another one. */
 export function GroupPhotoField({ onChoose, isFocused, ...shown }: GroupPhotoFieldProps) {
   const chooser = useRef<HTMLInputElement>(null);
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
@@ -35,7 +35,7 @@ export function GroupPhotoField({ onChoose, isFocused, ...shown }: GroupPhotoFie
     if (!file) return;
     if (pictures.includes(getFileExtension(file.name).toLowerCase())) onChoose(file);
     else showToast('file_type_not_supported', 'error');
-    // So that the same file can be chosen again.
+    // Without this, choosing the same file again would not trigger an event.
     currentTarget.value = '';
   };
   return (

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { GroupSettings } from './GroupSettings';
 
-it('names each choice after its setting, for whoever only hears it', async () => {
+it('gives each choice a screen reader label with the name of its setting', async () => {
   await pageForTest()(<GroupSettings settings={{}} onChange={() => {}} />);
   const choices = document.querySelectorAll('[data-testid^=group-setting] button');
   const names = [...choices].map((choice) =>

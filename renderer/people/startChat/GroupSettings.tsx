@@ -12,7 +12,7 @@ interface GroupSettingsProps {
   onChange: (code: PermissionCode, value: string) => void;
 }
 
-/** Who may do what in a group. */
+/** The settings for what members of a group may do. */
 export function GroupSettings({ settings, onChange }: GroupSettingsProps) {
   const [isOpen, setOpen] = useState(true);
   const id = useId();

@@ -15,7 +15,7 @@ import { transactions } from '../../server/transactions';
 import { searchUsersAsync } from './recentConversations';
 import { StartChatModal } from './StartChatModal';
 
-/** What the next import brings. */
+/** The result that the mocked import returns. */
 let imported: Partial<ImportResult>;
 vi.mock('../../channels/memberImport/MemberImport', () => ({
   MemberImport: ({
@@ -64,7 +64,7 @@ beforeEach(async () => {
   await pageForTest()(<StartChatModal />);
 });
 
-it('starts nothing with one person where direct chats are off', async () => {
+it('can’t start a chat with one person when direct chats are disabled', async () => {
   await act(async () => dispatch(authSliceActions.configSuccess({ conf: { AllowPrivateChats: false } })));
   expect(go()?.disabled).toBe(true);
   await pick(2);
@@ -74,19 +74,19 @@ it('starts nothing with one person where direct chats are off', async () => {
   expect(go()?.disabled).toBe(false);
 });
 
-it('asks for a name when an import brings more people than a group holds', async () => {
+it('asks for a name when an import adds more people than a group can have', async () => {
   await importPeople(3);
   expect(document.activeElement).toBe(nameField());
   expect(document.body.textContent).toContain('More than 3 people make a private channel');
   await importPeople(3, 'x'.repeat(90));
   expect(nameField()?.value).toBe('x'.repeat(80));
   expect(document.body.textContent).not.toContain('More than 3 people');
-  // The name stays to be seen, and sent, with fewer people too.
+  // The name stays visible and is sent even when people are removed again.
   for (const id of [20, 21, 22]) await drop(id);
   expect(nameField()?.value).toHaveLength(80);
 });
 
-it('takes the first whom a search finds, also when Enter came before the answer', async () => {
+it('Enter adds the first search result, even if pressed before the results arrive', async () => {
   vi.mocked(transactions.getRequest).mockResolvedValue({ results: [5, 6].map((id) => ({ id, name: `Ann ${id}` })) });
   const input = find<HTMLInputElement>('input');
   await act(async () => {
@@ -104,7 +104,7 @@ it('takes the first whom a search finds, also when Enter came before the answer'
   expect(post).not.toHaveBeenCalled();
 });
 
-it('tells people of one name apart', async () => {
+it('shows additional details only for people with the same name', async () => {
   const results = [
     { id: 51, name: 'Ann', detail: 'Sales' },
     { id: 52, name: 'Ann', detail: 'Design' },
@@ -116,7 +116,7 @@ it('tells people of one name apart', async () => {
   expect(names.map(({ title }) => title)).toEqual(['Ann - Sales', 'Ann - Design', 'Anna']);
 });
 
-it('starts with the colleague whose address was typed, also when "Go" came before they were found', async () => {
+it('starts the chat with the colleague whose email address was typed, even if "Go" is clicked before the lookup ends', async () => {
   let answer = (_answer: unknown) => {};
   const slow = new Promise((resolve) => {
     answer = resolve;
@@ -138,7 +138,7 @@ it('starts with the colleague whose address was typed, also when "Go" came befor
   expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [5] });
 });
 
-it('asks before it takes away whom the person has chosen, or a list that is being imported', async () => {
+it('asks before it discards chosen people or an unfinished import', async () => {
   const close = () => act(async () => find('[aria-label="Close"]')?.click());
   const asks = () => document.body.textContent?.includes('Discard changes?');
   await pick(2);
@@ -156,7 +156,7 @@ it('asks before it takes away whom the person has chosen, or a list that is bein
   expect([asks(), store.getState().modals.startChatModal.selectedConversations.size]).toEqual([true, 1]);
 });
 
-it('asks the same for whom the person was about to add', async () => {
+it('also asks in the dialog that adds members', async () => {
   dispatch(initAddMembersModal(5));
   dispatch(addSelectedUser({ id: 2, isGroup: false }));
   await pageForTest()(<AddMembersModal />);

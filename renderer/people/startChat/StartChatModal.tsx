@@ -16,10 +16,10 @@ import { StartChatSearch } from './StartChatSearch';
 import { toggleStartChatModal } from './startChatDialogs';
 import { toStartChatRequest } from './toStartChatRequest';
 
-/** What an import brought beside people; it goes with the conversation that is started next. */
+/** Settings and a photo from an import. They are sent when the conversation is started. */
 type Carried = Pick<ImportResult, 'settings' | 'photoSignedId'>;
 
-/** Starts a conversation with one colleague or several. It is there while its dialog is open. */
+/** Dialog to start a conversation with one or more colleagues. Mounted only while it is open. */
 export function StartChatModal() {
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();
@@ -30,11 +30,13 @@ export function StartChatModal() {
   const [name, setName] = useState('');
   const [nameError, setNameError] = useState<string | null>(null);
   const [carried, setCarried] = useState<Carried>({ settings: {}, photoSignedId: '' });
-  /** The import that stands in place of the search: of a text, or of another room. */
+  /**
+   * The import that is shown instead of the search. With `copy`, people are taken from another room instead of a text.
+   */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const [hasList, setHasList] = useState(false);
   const nameField = useRef<HTMLInputElement>(null);
-  /** A slow server keeps nobody here: they may close the dialog and go on with something else. */
+  /** False after the dialog was closed. The user may close it while the server is slow. */
   const isThere = useRef(true);
   useEffect(() => {
     isThere.current = true;
@@ -59,7 +61,7 @@ export function StartChatModal() {
     const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
     if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
     setNameError(fillTemplate('chat_import_name_needed', { limit }));
-    // Once the field is there; the search takes the focus before.
+    // The field doesn't exist yet, and the search field takes the focus when it appears.
     setTimeout(() => nameField.current?.focus(), 0);
   };
 
@@ -67,7 +69,7 @@ export function StartChatModal() {
     if (isWaiting.current) return;
     setFailure(null);
     isWaiting.current = true;
-    // Whoever is being looked up by their address is meant too.
+    // Colleagues who are still being looked up by their email address must be included.
     await addressesLookedUp();
     isWaiting.current = false;
     if (!isThere.current) return;
@@ -85,7 +87,7 @@ export function StartChatModal() {
       title={translator.__('chat_new_message')}
       testId="start-chat"
       hasMuch={imported ? hasList : hasPeople || name !== ''}
-      // From an import the dialog goes back to the chosen people.
+      // Closing an import returns to the search.
       onClose={() => (imported ? setImported(null) : close())}
     >
       {imported ? (

@@ -34,19 +34,19 @@ interface StartChatSearchProps {
   name: string;
   nameError: string | null;
   nameRef: RefObject<HTMLInputElement | null>;
-  /** Why the conversation could not be started. */
+  /** Error message when the conversation could not be started. */
   failure: string | null;
   onName: (name: string) => void;
-  /** Takes a list of people in place of the search. */
+  /** Opens the import with this text. */
   onImport: (text: string) => void;
   onCopy: () => void;
-  /** The name counts only where its field shows. */
+  /** The name is empty when its field is hidden. */
   onStart: (name: string) => void;
 }
 
 const selectKnown = ({ peopleData, teamData, chats }: RootState) => ({ peopleData, teamData, chats });
 
-/** The list below the field: the recent conversations, or whom the search has found. */
+/** Loads the list below the field: recent conversations, or search results. */
 function useConversations() {
   const dispatch = useDispatch<AppDispatch>();
   const [listed, setListed] = useState<{ text: string; isThere: boolean } | null>(null);
@@ -60,7 +60,7 @@ function useConversations() {
   return { listed, load };
 }
 
-/** Finds whom to write to. */
+/** Lets the user choose people, groups or channels for a new conversation. */
 export function StartChatSearch(props: StartChatSearchProps) {
   const { name, nameError, nameRef, failure, onName, onImport, onCopy, onStart } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -80,7 +80,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
   const { listed, load } = useConversations();
   const hasFailed = listed?.isThere === false;
   const { query, searched, setQuery, clear } = useDebouncedQuery((text) => void load(text));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, and again after an import
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the search is shown, at first and after an import
   useEffect(() => {
     input.current?.focus();
     void load('');

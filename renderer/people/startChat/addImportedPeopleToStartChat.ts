@@ -4,7 +4,7 @@ import type { ImportPerson } from '../../server/chatAdapters/records';
 import { addNamedPeople } from '../addNamedPeople';
 import { lookUpAddress } from '../picker/addressLookups';
 
-/** Picks the people of a list that was read. */
+/** Adds the people of an import to the chosen ones. */
 export const addImportedPeopleToStartChat =
   (people: readonly Pick<ImportPerson, 'id' | 'name'>[]): AppThunk =>
   (dispatch, getState) => {
@@ -14,7 +14,7 @@ export const addImportedPeopleToStartChat =
     for (const { id } of people) dispatch(setSelectedConversation({ id: Number(id), isGroup: false }));
   };
 
-/** Picks an address that was typed to its end: a colleague's stands for the colleague. */
+/** Adds an email address to the chosen people. If it belongs to a colleague, the colleague replaces it. */
 export const addAddressToStartChatAsync =
   (address: string): AppThunk<Promise<void>> =>
   (dispatch, getState) => {

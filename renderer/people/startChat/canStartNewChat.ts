@@ -4,7 +4,7 @@ import type { Person } from '../../server/chatAdapters/records';
 type Rule = Partial<Pick<Conf, 'AdhocChatCreator' | 'GroupChatsEnabled' | 'AllowPrivateChats'>>;
 type Who = Partial<Pick<Person, 'type' | 'intranet_admin'>> | null | undefined;
 
-/** Whether the company lets this person start chats of their own: "S" is for staff, "DI" for admins too. */
+/** True when the company lets this person start chats. The rule "S" allows only staff, and "DI" also admins. */
 function canCreateAdhocChats(person: Who, rule: Rule['AdhocChatCreator']): boolean {
   if (rule === 'S') return person?.type === 'S';
   return rule !== 'DI' || person?.type === 'S' || person?.intranet_admin === true;

@@ -6,10 +6,10 @@ import type { PersonChip } from '../picker/ChipField';
 import type { PickerRow } from '../picker/PeoplePickerRow';
 import { tellApart } from '../picker/tellApart';
 
-/** Where what an entry shows is looked up. */
+/** The parts of the store that contain names and photos. */
 type Known = Pick<RootState, 'peopleData' | 'teamData' | 'chats'>;
 
-/** What is known of the person, group or channel of an entry; undefined while its name isn't. */
+/** Returns the name and photo of a person, group or channel. Undefined while the name is unknown. */
 function recordOf({ id, isGroup }: PickerEntry, known: Known) {
   if (!isGroup) {
     const person = known.peopleData.peopleById.get(id);
@@ -24,7 +24,7 @@ function recordOf({ id, isGroup }: PickerEntry, known: Known) {
   return { name, photo, iconProps, hasDefaultImage, ...(isChannelChat(chat) && { channel: chat }) };
 }
 
-/** The people, groups and channels that the dialog offers. */
+/** Returns the rows of the dialog's list. Entries without a known name are left out. */
 export const conversationRows = (entries: readonly PickerEntry[], known: Known): PickerRow<PickerEntry>[] =>
   tellApart(
     entries.flatMap((entry) => {
@@ -35,7 +35,7 @@ export const conversationRows = (entries: readonly PickerEntry[], known: Known):
     }),
   );
 
-/** Those who are picked. An address stands for itself. */
+/** Returns the chosen people, groups and channels. An email address is shown as text. */
 export const conversationChips = (entries: Iterable<PickerEntry>, known: Known): PersonChip[] =>
   [...entries].flatMap((entry): PersonChip[] => {
     const { id, name, isEmail, isGroup } = entry;

@@ -26,15 +26,15 @@ const TAG = '[StartModels Action createConversationAsync]';
 
 export interface StartChatRequest extends PermissionCodes {
   add_member_ids: readonly string[];
-  /** Groups and channels, whose members are meant. */
+  /** Groups and channels whose members are added. */
   group_ids: readonly string[];
-  /** Only colleagues can be written to: whoever is named by an address alone is left out. */
+  /** Email addresses that belong to no colleague. They are left out, because only colleagues can be messaged. */
   member_email_ids: readonly string[];
-  /** Several people and a name make a private channel. */
+  /** With a name and several people, the conversation becomes a private channel. */
   name?: string;
-  /** Also when there is a conversation of the same people. */
+  /** Creates a new conversation even if there is already one with the same people. */
   create_new_conv_always?: boolean;
-  /** What a list of people brought with it. */
+  /** Settings from an import. */
   import_settings?: object;
   photo_signed_id?: string;
 }
@@ -45,14 +45,14 @@ interface StartedChat {
   id: string;
   other_user_id: string | null;
   name: string;
-  /** The conversation is there, but without the photo. */
+  /** Set when the conversation was created without its photo. */
   photo_error: string | null;
   room: Payload;
 }
 
 const toIds = (values: readonly unknown[]): number[] => values.map(Number).filter(Boolean);
 
-/** Everybody whom a request means, each once, without the person who asks. */
+/** Returns the IDs of all people in a request, without duplicates and without the user. */
 async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: number, token: Token) {
   const groupIds = toIds(group_ids);
   const members = await Promise.all(groupIds.map((roomId) => memberIdsOf(token, roomId)));
@@ -64,7 +64,7 @@ async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: 
   return [...people];
 }
 
-/** Asks the server for a conversation: one that there is already, or a new one. */
+/** Requests a conversation from the server, which returns an existing one or creates it. */
 const createConversationAjax =
   (request: StartChatRequest): AppThunk<Promise<StartedChat>> =>
   async (dispatch, getState) => {
@@ -73,7 +73,8 @@ const createConversationAjax =
     const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
-    // The server knows a group by its people, and so finds it at a second try. A name makes another channel each time.
+    // The server finds a group by its members, so a retry doesn't create a second one. A named channel would be created
+    // again.
     const answer = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));
@@ -90,10 +91,10 @@ const createConversationAjax =
     };
   };
 
-/** What to say when the server gives no words of its own. */
+/** Returns the error message. The server's own message is used if there is one. */
 function wordsFor(failure: unknown, request: StartChatRequest): string {
   const { code, message } = toServerRefusal(failure);
-  // A refusal is an answer, and an `Error` means that there was none.
+  // Errors from the server are plain objects. An `Error` means that there was no response.
   if (failure instanceof Error) return translator.__('chat_start_unreachable');
   if (code !== 'feature_disabled' || message) return failureWords(failure);
   const { add_member_ids: people, group_ids: groups, member_email_ids: addresses } = request;
@@ -116,8 +117,8 @@ const open =
   };
 
 /**
- * Starts a conversation, or finds the one that there is, and opens it, unless the person has given up waiting for it: then
- * it is in the list and no more.
+ * Starts a conversation or finds the existing one, and opens it. If `isAwaited` returns false by then, the conversation
+ * is only added to the chat list.
  */
 export const createConversationAsync =
   (
@@ -152,7 +153,7 @@ export const createConversationAsync =
       if (started.photo_error) showToast(started.photo_error, 'warning');
       dispatch(resetStartChatModal());
       dispatch(toggleCreateGroupChatModal(false));
-      // The list may be narrowed to what the person searched for.
+      // The chat list may be filtered by a search, which would hide the new conversation.
       if (getState().chats.chatSearchString) dispatch(lateBound.getChatsActions().clearChatSearch());
       dispatch(open(started));
     } catch (failure) {

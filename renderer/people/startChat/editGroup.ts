@@ -18,7 +18,7 @@ import { groupSettingsOf } from './groupChatSettingsTable';
 
 type Id = string | number;
 
-/** Shows who may do what in a room, as the server has it. What the person has chosen meanwhile stays. */
+/** Loads the settings of a room into the dialog. Settings that the user has changed meanwhile are kept. */
 export const getSettingsAsync =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -36,7 +36,7 @@ export const getSettingsAsync =
     }
   };
 
-/** Gives a room another photo. Answers why that was refused, or null. */
+/** Uploads a new photo for a room. Returns an error message, or null. */
 export const editGroupPicAsync =
   (file: File, roomId: Id): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -53,7 +53,7 @@ export const editGroupPicAsync =
     }
   };
 
-/** Gives a channel another name. Answers why that was refused, or null. */
+/** Renames a channel. Returns an error message, or null. */
 export const renameChannelAsync =
   (roomId: Id, name: string): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -80,7 +80,7 @@ export const renameChannelAsync =
     }
   };
 
-/** What the person may do in the room may have changed with its settings. */
+/** Reloads what the user may do in a room, because new settings can change that. */
 const applyRoomPermissionsToChat =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -103,14 +103,14 @@ const applyRoomPermissionsToChat =
     }
   };
 
-/** Closes the room's dialog and saves what was changed in it of who may do what. */
+/** Closes the dialog and saves the changed settings. */
 export const editGroupAsync =
   (changed: PermissionCodes, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { auth, modals } = getState();
     const token = auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
-    // While a photo was on its way, another dialog may have taken its place.
+    // The user may have opened the dialog for another room while the photo was being uploaded.
     const isOpen = modals.startChatModal.teamIdEditGroupChatModal === roomId;
     if (isOpen) dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
     try {

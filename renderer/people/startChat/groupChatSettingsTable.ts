@@ -1,10 +1,10 @@
 import type { PermissionCode } from '../../server/chatAdapters/records';
 
 interface GroupSetting {
-  /** A text key. */
+  /** Key of the translated text. */
   label: string;
   code: PermissionCode;
-  /** The first is the usual one. */
+  /** The first one is the default. */
   options: readonly { title: string; value: string }[];
 }
 
@@ -12,7 +12,7 @@ const anyMember = (value: string) => ({ title: 'any_team_member', value });
 const companyAdmins = { title: 'domain_admins_only', value: 'S' };
 const allAdmins = (value: string) => ({ title: 'domain_team_admins_only', value });
 
-/** Who may do what in a group, as its admins choose it. */
+/** The settings that admins of a group can change. */
 export const groupChatSettingsTable: readonly GroupSetting[] = [
   {
     label: 'create_group_setting_text_1',
@@ -38,7 +38,7 @@ export const groupChatSettingsTable: readonly GroupSetting[] = [
 
 const groupChatSettingKeys = groupChatSettingsTable.map(({ code }) => code);
 
-/** Those of the codes that a group's settings are made of. */
+/** Returns only the values that are group settings. */
 export function groupSettingsOf(values: unknown): Partial<Record<PermissionCode, string>> {
   const given = (values ?? {}) as Partial<Record<PermissionCode, string>>;
   return Object.fromEntries(groupChatSettingKeys.flatMap((code) => (given[code] ? [[code, given[code]]] : [])));

@@ -15,10 +15,10 @@ import { calledSoFirst } from '../picker/calledSoFirst';
 
 const RECENT_ROOMS = 20;
 
-/** The rooms of this opening of a dialog: coming back from a search asks for nothing. */
+/** Loaded once each time a dialog opens, so that clearing the search needs no request. */
 let recentRooms: Promise<unknown[]> | null = null;
 let search: AbortController | null = null;
-/** Only the newest list may show. */
+/** Number of the latest list. Earlier ones are ignored when they arrive. */
 let newest = 0;
 
 const startList = (): number => {
@@ -28,7 +28,7 @@ const startList = (): number => {
   return newest;
 };
 
-/** What a dialog listed belongs to it alone: the next one asks anew. */
+/** Clears the loaded list, so that the next dialog loads a new one. */
 export function forgetRecentConversations(): void {
   startList();
   recentRooms = null;
@@ -53,8 +53,8 @@ function readRecentRooms(token: string | null): Promise<unknown[]> {
 }
 
 /**
- * Puts a list in the place of what the dialog shows: `read` gives what stores it. The answer is false when it could not be
- * had; what the dialog shows then stays.
+ * Replaces the list in the dialog. `read` requests the data and returns the action that stores it. Resolves to false
+ * after an error, and the old list then stays.
  */
 const showList =
   (tag: string, read: (token: string | null) => Promise<AppThunk>): AppThunk<Promise<boolean>> =>
@@ -76,7 +76,9 @@ const showList =
     }
   };
 
-/** A direct chat that names nobody is left out: its room is nobody whom one could write to. */
+/**
+ * Converts a room to a list entry. Null for a direct chat without another person, because there is nobody to message.
+ */
 function toRecent(room: unknown) {
   const chat = toChat(room);
   const id = Number(chat?.isGroupChat ? chat.teamId : chat?.userId);
@@ -89,7 +91,7 @@ function toRecent(room: unknown) {
   return { room: room as Payload, chat, entry };
 }
 
-/** Lists whom the person last talked with. */
+/** Shows the user's recent conversations. */
 export const getRecentConversationsAsync = () =>
   showList('getRecentConversationsAsync', async (token) => {
     const rows = eachOf(await readRecentRooms(token), toRecent);
@@ -111,7 +113,7 @@ function toPickerEntry(user: unknown) {
   };
 }
 
-/** Lists the colleagues whom a text fits. */
+/** Searches for colleagues and shows the results. */
 export const searchUsersAsync = (text: string) =>
   showList('searchUsersAsync', async (token) => {
     search = new AbortController();

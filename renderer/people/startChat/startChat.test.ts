@@ -30,7 +30,7 @@ const request = (people: number[], groups: number[] = [], addresses: string[] = 
   member_email_ids: addresses,
 });
 
-/** Answers reads by the part of their path that names them. */
+/** Mocks GET requests. The keys are parts of their paths. */
 const answerReads = (answers: Record<string, unknown>) =>
   get.mockImplementation(async (path) => {
     const found = Object.entries(answers).find(([part]) => path.includes(part));
@@ -49,7 +49,7 @@ beforeEach(() => {
   dispatch(toggleStartChatModal(true));
 });
 
-it('writes to everybody who is meant once, without the person who writes, and opens the conversation', async () => {
+it('sends each person once and without the user, and opens the conversation', async () => {
   answerReads({ '/rooms/40/members': [{ user_id: 3 }, { user_id: 7 }, { user: { id: 4 } }] });
   const room = { id: 90, room_type: 'group', display_name: 'Ann, Bea', member_count: 4 };
   post.mockResolvedValue({ room, created: false });
@@ -72,7 +72,7 @@ it.each([
   ],
   ['with the server’s words', request([2]), { error: { code: 'gone', message: 'Ann has left.' } }, 'Ann has left.'],
   ['while nobody answers', request([2]), new Error('the server is down'), 'Couldn’t reach the server. Try again.'],
-])('says why a conversation was not started: %s', async (_, wanted, failure, words) => {
+])('explains why a conversation was not started: %s', async (_, wanted, failure, words) => {
   post.mockRejectedValue(failure);
   const [opened, refused] = [vi.fn(), vi.fn()];
   await dispatch(createConversationAsync(wanted, opened, refused));
@@ -80,7 +80,7 @@ it.each([
   expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: true });
 });
 
-it('sends nothing for too few people, or for addresses alone', async () => {
+it('sends no request for too few people or for unknown email addresses', async () => {
   answerReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const [opened, refused] = [vi.fn(), vi.fn()];
@@ -91,7 +91,7 @@ it('sends nothing for too few people, or for addresses alone', async () => {
   expect([post.mock.calls, opened.mock.calls]).toEqual([[], []]);
 });
 
-it('lists recent conversations once an opening, and never over what was searched for since', async () => {
+it('loads recent conversations once each time the dialog opens, and does not replace newer search results', async () => {
   const rooms = [
     { id: 1, room_type: 'direct', other_user_id: 5, other_user_name: 'Eve' },
     { id: 2, room_type: 'direct' },
@@ -108,7 +108,7 @@ it('lists recent conversations once an opening, and never over what was searched
   await late;
   expect(listed()).toEqual(['person 8']);
   await dispatch(getRecentConversationsAsync());
-  // The direct chat that names nobody is left out.
+  // The direct chat without another person is left out.
   expect(listed()).toEqual(['person 5', 'room 3']);
   expect(readsOf('/rooms?')).toBe(1);
   dispatch(toggleStartChatModal(false));
@@ -117,7 +117,7 @@ it('lists recent conversations once an opening, and never over what was searched
   expect(readsOf('/rooms?')).toBe(2);
 });
 
-it('keeps what was chosen in a group’s settings while they were being read', async () => {
+it('keeps a setting that the user changed while the settings were loading', async () => {
   const settings = { im_permission: 'G', can_view_member: 'G', thread_replies: 'G' };
   answerReads({ '/rooms/5/permissions': { settings } });
   dispatch(initgroupChatEditModal('', 5));
@@ -128,7 +128,7 @@ it('keeps what was chosen in a group’s settings while they were being read', a
   expect(dialog().showCreateGroupChatModal).toBe(false);
 });
 
-it('leaves a dialog alone that was opened while the settings of a group were being saved, and asked for twice', async () => {
+it('saving a group’s settings does not close a dialog that was opened meanwhile, and opening it twice keeps the chosen people', async () => {
   dispatch(initgroupChatEditModal('', 5));
   dispatch(toggleStartChatModal(true));
   dispatch(setSelectedConversation({ id: 8, isGroup: false }));
@@ -138,14 +138,14 @@ it('leaves a dialog alone that was opened while the settings of a group were bei
   expect([dialog().showStartChatModal, [...dialog().selectedConversations.keys()]]).toEqual([true, [8]]);
 });
 
-it('reads the group again whose settings were saved, and leaves the chat alone that is open by then', async () => {
+it('reloads the group whose settings were saved, not the chat that is open by then', async () => {
   dispatch(addChats({ G5: aChat({ isDirty: false }), G6: aChat({ id: 'G6', teamId: 6, isDirty: false }) }));
   dispatch(navigationSliceActions.selectChat('G6'));
   await dispatch(editGroupAsync({ im_permission: 'S' }, 5));
   expect([readsOf('/rooms/5/messages'), readsOf('/rooms/6/messages')]).toEqual([1, 0]);
 });
 
-it('makes a named conversation once, though the answer was lost and the server writes names its own way', async () => {
+it('creates a named conversation only once if the response is lost, even if the server changes the name', async () => {
   vi.useFakeTimers();
   const room = { id: 91, room_type: 'channel', name: 'store-412-team' };
   post.mockRejectedValue({ status: 502 });

@@ -15,19 +15,19 @@ const toggles =
   (open?: boolean): AppThunk =>
   (dispatch, getState) => {
     const isOpen = getState().modals.startChatModal[shown];
-    // Asked for once more, as in the tray's menu, it keeps what is chosen in it.
+    // The dialog is already open, for example when it is chosen again in the tray menu. The chosen people are kept.
     if (open && isOpen) return;
     forgetRecentConversations();
     dispatch({ type, toggle: open ?? !isOpen });
   };
 
-/** Opens or closes the dialog that starts a chat; without a value it changes to the opposite of what it is. */
+/** Opens or closes the dialog that starts a chat. Without an argument, toggles it. */
 export const toggleStartChatModal = toggles(types.TOGGLE_START_CHAT_MODAL, 'showStartChatModal');
 
-/** The same for the dialog that changes a group. */
+/** Opens or closes the dialog that edits a group. Without an argument, toggles it. */
 export const toggleCreateGroupChatModal = toggles(types.TOGGLE_CREATE_GROUP_CHAT_MODAL, 'showCreateGroupChatModal');
 
-/** Opens the settings of a group, or of a channel by its name. */
+/** Opens the settings of a group or channel. `name` is empty for a group. */
 export const initgroupChatEditModal =
   (name: string, roomId: number): AppThunk =>
   (dispatch, getState) => {
@@ -39,7 +39,7 @@ export const initgroupChatEditModal =
     dispatch({ type: types.SET_TEAMID_EDIT_GROUP_CHAT_MODAL, teamIdEditGroupChatModal: roomId });
     dispatch(changeTeamProfilePic(team?.photo ?? ''));
     dispatch(setIconProps((team?.iconProps as GroupIcon | null | undefined) ?? null));
-    // Until the server has answered.
+    // Shown until the server's response arrives.
     dispatch({ type: types.SET_SETTINGS, settings: groupSettingsOf(chat?.permissionCodes) });
     void dispatch(getSettingsAsync(roomId));
   };

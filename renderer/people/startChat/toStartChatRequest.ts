@@ -1,7 +1,7 @@
 import type { PickedEntries } from '../../modals/pickerEntries';
 import type { StartChatRequest } from './createConversationAsync';
 
-/** What is picked, as the start of a conversation takes it. Addresses are entries that are neither person nor group. */
+/** Converts the chosen entries to a request. `isGroup` is undefined for email addresses. */
 export function toStartChatRequest(
   selection: PickedEntries,
 ): Pick<StartChatRequest, 'add_member_ids' | 'group_ids' | 'member_email_ids'> {

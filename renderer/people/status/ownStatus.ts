@@ -16,7 +16,7 @@ import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
 import { sweepStatuses, wantChangedStatus } from './userStatuses';
 
-/** Raised by each reading and by what was saved, which an older reading must not overwrite. */
+/** Increased by each request and each saved change. The response of an older request is ignored. */
 let generation = 0;
 atSessionEnd(() => {
   generation += 1;
@@ -31,7 +31,7 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   const ask = async () =>
     own === generation ? answered(await chatService.getOwnStatus(getState().auth.sessionId)) : null;
   try {
-    // Goes on until there is an answer, or somebody asks anew: the server tells of a change only once.
+    // Retries until the server responds or a newer request starts, because the server reports a change only once.
     const answer = await untilAnswered(ask);
     if (!answer || own !== generation || !stillSignedIn()) return;
     dispatch(actions.ownStatusLoaded(toOwnStatus(answer.status)));
@@ -42,7 +42,9 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   }
 };
 
-/** A status was changed: the person's own, perhaps by another client, or that of somebody whom they may be looking at. */
+/**
+ * Called when the server reports a changed status: the user's own, perhaps changed on another device, or a colleague's.
+ */
 export const onOwnStatusChanged =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -66,7 +68,10 @@ interface Outcome {
   refused: (failure: unknown) => void;
 }
 
-/** Gives the status as the server has it when a change is in it that it didn't have before. */
+/**
+ * Checks whether a change was saved although its response was lost. Returns the server's response if it contains the
+ * change and differs from `before`. Otherwise null.
+ */
 async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, before: OwnStatus | null) {
   const answer = answered(await chatService.getOwnStatus(token));
   const own = toOwnStatus(answer.status);
@@ -74,7 +79,7 @@ async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, befo
   return isIt && JSON.stringify(own) !== JSON.stringify(before) ? answer : null;
 }
 
-/** Resolves to whether the server took the change. An answer after a sign-out changes nothing. */
+/** Sends a change to the server. Resolves to true when it was accepted. A response after a sign-out is ignored. */
 const writeStatus =
   (change: NewStatus, { taken, refused }: Outcome): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -86,7 +91,7 @@ const writeStatus =
         () => findStatus(auth.sessionId, change, status.own),
       );
       if (!stillSignedIn()) return false;
-      // A reading that began meanwhile may not know the change yet.
+      // A running request may still return the status before this change.
       generation += 1;
       dispatch(taken(toOwnStatus(answer?.status)));
       dispatch(sweepStatuses());
@@ -102,7 +107,7 @@ const saveStatus =
   async (dispatch, getState) => {
     dispatch(actions.statusSaveStarted());
     const { dialog } = getState().status;
-    // The dialog may have been opened anew since, and have something typed in it.
+    // The user may have reopened the dialog and typed something in it.
     const isSameDialog = () => getState().status.dialog === dialog;
     const refused = (failure: unknown) => {
       if (isSameDialog()) dispatch(actions.statusSaveFailed(failureWords(failure)));
@@ -115,7 +120,7 @@ const saveStatus =
 export const setOwnStatusAsync = ({ emoji, text, clearAfter }: Record<'emoji' | 'text' | 'clearAfter', string>) =>
   saveStatus({ emoji: emoji.trim(), text: text.trim(), clearAfter });
 
-/** With an end of its own, and perhaps a pause of notifications; times are ISO texts. */
+/** Sets a status with its own end time, and optionally pauses notifications. Times are ISO strings. */
 export const setOwnStatusUntilAsync = (
   status: Record<'emoji' | 'text' | 'expiresAt', string> & { dndUntil?: string },
 ) => saveStatus(status);

@@ -15,7 +15,7 @@ interface RoomNotifyLevel {
   chatId: string;
   roomId: number;
   level: NotifyLevel;
-  /** The company's level: choosing it follows the company from then on. */
+  /** The company's default. If the user chooses it, the room also follows later changes of the default. */
   defaultLevel?: NotifyLevel | null;
 }
 
@@ -31,7 +31,7 @@ function levelFields(answer: Answer, { level, defaultLevel }: RoomNotifyLevel): 
   };
 }
 
-/** Resolves to whether the server took the level. */
+/** Changes a room's notification level. Resolves to true when the server has accepted it. */
 export const setRoomNotifyLevelAsync =
   (choice: RoomNotifyLevel): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -45,7 +45,7 @@ export const setRoomNotifyLevelAsync =
         () => chatService.setRoomNotifyLevel(token, roomId, sent),
         async () => {
           const room = answered(await chatService.getRoom(token, roomId));
-          // The room has the chosen level, which then stands for the answer.
+          // Undefined means that the level was saved although the response was lost. Null means that it was not.
           return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
         },
       );

@@ -35,7 +35,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
 });
 
-it('asks for everybody who is shown in one request, and for nobody twice within a minute', async () => {
+it('requests the statuses of all visible people at once, and none twice within a minute', async () => {
   store.dispatch(wantStatuses([1, 2, 7, 0, -3, 'x']));
   await vi.advanceTimersByTimeAsync(10);
   store.dispatch(wantStatuses([2, 3]));
@@ -48,7 +48,7 @@ it('asks for everybody who is shown in one request, and for nobody twice within 
   expect(asked.mock.lastCall?.[1]).toEqual([2]);
 });
 
-it('asks in slices, and by itself again for those of a slice that failed', async () => {
+it('splits a long list into several requests, and retries one that failed', async () => {
   asked.mockResolvedValueOnce({ statuses: [] }).mockRejectedValueOnce({ error: 'no' });
   store.dispatch(wantStatuses(Array.from({ length: 450 }, (_, index) => index + 100)));
   await vi.advanceTimersByTimeAsync(100);
@@ -57,7 +57,7 @@ it('asks in slices, and by itself again for those of a slice that failed', async
   expect(asked.mock.calls.slice(3).map(([, ids]) => [ids.length, ids[0]])).toEqual([[200, 300]]);
 });
 
-it('clears a status when it ends, and keeps what still holds', async () => {
+it('clears a status when it ends, and keeps the rest', async () => {
   const status = { emoji: '☕', text: 'Break', expires_at: inMs(1000), dnd: false, out_of_office: false };
   const statuses = [
     { user_id: 1, ...status },
@@ -75,7 +75,7 @@ it('clears a status when it ends, and keeps what still holds', async () => {
   expect(statusOf(3)).toBe(lasting);
 });
 
-it('shows at once what a colleague has changed', async () => {
+it('reloads a colleague’s status when the server reports a change', async () => {
   store.dispatch(wantStatuses([1]));
   await vi.advanceTimersByTimeAsync(100);
   asked.mockResolvedValueOnce({ statuses: [{ user_id: 1, emoji: '🌴', text: '' }] });
@@ -101,7 +101,7 @@ it('pauses notifications until the pause ends', async () => {
   expect(store.getState().status.pausing).toBe(false);
 });
 
-it('looks whether a change was made when its answer was lost', async () => {
+it('checks whether a change was saved when its response was lost', async () => {
   write.mockRejectedValue({ status: 0 });
   const tea = { emoji: '🍵', text: 'Tea', clearAfter: 'today' };
   read.mockResolvedValueOnce({ status: { emoji: '🍵', text: 'Tea' } });
@@ -111,7 +111,7 @@ it('looks whether a change was made when its answer was lost', async () => {
   read.mockResolvedValue(paused);
   expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
   expect(toasts).toEqual([]);
-  // Nothing is new: the second pause hasn't arrived.
+  // The status is the same as before, so the second pause was not saved.
   expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
   expect([toasts.length, write.mock.calls.length]).toEqual([1, 3]);
 });
@@ -119,7 +119,7 @@ it('looks whether a change was made when its answer was lost', async () => {
 it.each([
   ['taken', async () => ({ status: { text: 'Tea' } })],
   ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
-])('leaves a dialog alone that was opened while another change was being made, which is %s', async (_case, answer) => {
+])('does not close a dialog that was reopened before an earlier change was %s', async (_case, answer) => {
   write.mockImplementationOnce(answer);
   read.mockResolvedValue({ status: null });
   const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
@@ -128,7 +128,7 @@ it.each([
   expect(selectStatusDialog(store.getState())).toEqual({ open: true, saving: false, error: null });
 });
 
-it('takes what the start asked before it knew whose session it goes on with', async () => {
+it('keeps a status that was requested before the user’s ID was known', async () => {
   read.mockResolvedValue({ status: { emoji: '🎧', text: 'Deep work' } });
   store.dispatch(authSliceActions.setCredentials({ currentUserId: '' }));
   const reading = store.dispatch(loadOwnStatus());
@@ -137,7 +137,7 @@ it('takes what the start asked before it knew whose session it goes on with', as
   expect(selectOwnStatus(store.getState())?.text).toBe('Deep work');
 });
 
-it('reads again what another client has changed when the server could not be asked', async () => {
+it('retries after it could not load a status that was changed on another device', async () => {
   read.mockRejectedValueOnce({ status: 502 }).mockResolvedValue({ status: { dnd: true } });
   write.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   store.dispatch(onOwnStatusChanged({ user_id: 7 }));
@@ -146,7 +146,7 @@ it('reads again what another client has changed when the server could not be ask
   expect(isDndActive(selectOwnStatus(store.getState()))).toBe(true);
 });
 
-it('keeps a saved status over an older reading, and nothing of it after a sign-out', async () => {
+it('does not replace a saved status with an older response, and ignores responses after a sign-out', async () => {
   let answer = (_value: object) => {};
   read.mockReturnValueOnce(
     new Promise((resolve) => {

@@ -11,7 +11,7 @@ interface Choice<Value> {
   labelKey: string;
 }
 
-/** When a status ends; the server works out the time. */
+/** When a status ends. The server calculates the exact time. */
 export const clearAfterChoices: readonly Choice<ClearAfter>[] = [
   { value: '30_minutes', labelKey: 'chat_clear_after_30_minutes' },
   { value: '1_hour', labelKey: 'chat_clear_after_1_hour' },
@@ -50,7 +50,7 @@ interface NotifyLevelOption {
   hintKey: string;
 }
 
-/** What a conversation may notify of, in the order of the menus. */
+/** What a conversation sends notifications for, in menu order. */
 export const notifyLevelOptions: readonly NotifyLevelOption[] = [
   { level: 'all', icon: Bell, labelKey: 'chat_notify_all', hintKey: 'chat_notify_all_hint' },
   { level: 'mentions', icon: AtSign, labelKey: 'chat_notify_mentions', hintKey: 'chat_notify_mentions_hint' },

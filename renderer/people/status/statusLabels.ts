@@ -6,7 +6,7 @@ import type { ClearAfter } from './statusChoices';
 
 type Status = Partial<Pick<PersonStatus, 'emoji' | 'text' | 'expiresAt'>> | null | undefined;
 
-/** A status in one line, with its end. */
+/** Returns the status in one line, with its end time. */
 export function statusLineText(status: Status, now = Date.now()): string {
   const shown = [status?.emoji, status?.text].filter(Boolean).join(' ');
   if (!shown || !status?.expiresAt) return shown;
@@ -18,7 +18,7 @@ export const pausedLabel = (end: number | null | undefined, now = Date.now()): s
     ? fillTemplate('chat_notifications_paused_until', { time: formatUntilTime(end, now) })
     : translator.__('chat_notifications_paused');
 
-/** What a screen reader says of the emoji beside a name. */
+/** Returns the screen reader label of the status emoji next to a name. */
 export function statusAriaLabel(status: Status): string {
   const words = status?.text || status?.emoji;
   return words ? fillTemplate('chat_status_aria', { status: words }) : '';
@@ -32,6 +32,6 @@ export function mutedLabel(end: number | string | null | undefined, now = Date.n
     : translator.__('chat_muted');
 }
 
-/** What the dialog proposes: a status that stays was meant to. */
+/** Returns the preselected end in the status dialog: "never" if the current status has no end, otherwise "today". */
 export const defaultClearAfter = (own: Status): ClearAfter =>
   (own?.emoji || own?.text) && !own.expiresAt ? 'never' : 'today';

@@ -12,23 +12,23 @@ export const selectPausing = ({ status }: RootState) => status.pausing;
 export const selectUserStatus = ({ status }: RootState, userId: Id): PersonStatus | null =>
   (userId && status.byUserId[userId]) || null;
 
-/** The room's notification level is being changed. */
+/** True while the room's notification level is being changed. */
 export const isRoomLevelBusy = ({ status }: RootState, roomId: Id): boolean =>
   status.levelBusy.includes(Number(roomId));
 
-/** What a person has set for others to see, while it lasts. */
+/** Returns a person's status. Null when it is empty or has ended. */
 export function activeCustomStatus(status: Shown | null | undefined, now = Date.now()): Shown | null {
   if (!status?.emoji && !status?.text) return null;
   const { emoji, text, expiresAt } = status;
   return expiresAt === null || expiresAt > now ? { emoji, text, expiresAt } : null;
 }
 
-/** A pause without an end lasts until the person ends it. */
+/** True while notifications are paused. A pause without an end time lasts until the user ends it. */
 export function isDndActive(status: Pause | null | undefined, now = Date.now()): boolean {
   return status?.dnd === true && (!status.dndUntil || status.dndUntil > now);
 }
 
-/** When the next status or pause ends; null when none does. */
+/** Returns the time when the next status or pause ends. Null when there is none. */
 export function nextStatusExpiry({ status }: RootState, now: number): number | null {
   const { own, byUserId } = status;
   const ends = [

@@ -7,14 +7,14 @@ interface StatusState {
   own: OwnStatus | null;
   ownLoad: LoadState;
   dialog: { open: boolean; saving: boolean; error: string | null };
-  /** A pause of the notifications is being started or ended. */
+  /** True while a pause of notifications is being started or ended. */
   pausing: boolean;
   byUserId: Record<string, PersonStatus>;
-  /** When each person's status was last asked for. */
+  /** When each person's status was last requested, by user ID. */
   askedAt: Record<string, number>;
-  /** Rooms whose notification level is being changed. */
+  /** IDs of rooms whose notification level is being changed. */
   levelBusy: number[];
-  /** The server tells of changes of the person's own status, so nobody needs to ask. */
+  /** True when the server reports changes of the user's own status. Otherwise, the client must poll. */
   ownStatusEvents: boolean;
 }
 
@@ -34,7 +34,7 @@ const initialState: StatusState = {
 const isOver = (end: number | null, at: number) => end !== null && end <= at;
 const cleared = { emoji: null, text: null, expiresAt: null };
 
-/** A status that has ended; null when it has nothing left to tell. */
+/** Removes the parts of a status that have ended. Null when nothing is left. */
 function keepOrClearStatus(status: PersonStatus, at: number): PersonStatus | null {
   const isPauseOver = isOver(status.dndUntil ?? null, at);
   if (!isOver(status.expiresAt, at) && !isPauseOver) return status;
@@ -59,7 +59,7 @@ const isSame = (one: PersonStatus | undefined, other: PersonStatus) =>
   one.dndUntil === other.dndUntil &&
   Object.entries(other).every(([field, value]) => one[field as keyof PersonStatus] === value);
 
-/** What is unchanged stays the same record, so that no row is drawn anew. */
+/** Keeps the same object if nothing has changed, so that its row is not rendered again. */
 function putStatus({ byUserId }: StatusState, userId: string | number, status: PersonStatus | null): void {
   if (!status) delete byUserId[userId];
   else if (!isSame(byUserId[userId], status)) byUserId[userId] = status;
@@ -104,13 +104,13 @@ const slice = createSlice({
     ) {
       const told = new Map(payload.statuses.map((status) => [status.userId, status]));
       for (const id of payload.ids) {
-        // These people were asked for once more since, and that answer may have been faster.
+        // This person was requested again later, and that response may have arrived first.
         if ((state.askedAt[id] ?? 0) > payload.at) continue;
         const status = told.get(id);
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }
     },
-    /** The next view that wants these people asks again. */
+    /** Forgets when these people were requested, so that the next view requests them again. */
     askForgotten({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
       for (const id of ids) delete askedAt[id];
     },

@@ -26,11 +26,11 @@ const LONGEST_TIMER_MS = 2_147_483_647;
 const SWEEP = 'statusSweep';
 const GATHERING = 'statusGathering';
 
-/** The people whom all callers of the last moment have asked about. */
+/** IDs of the people to include in the next request. */
 const wanted = new Set<number>();
 atSessionEnd(() => wanted.clear());
 
-/** Follows every change of a status: clears what has ended, now and whenever the next status or pause ends. */
+/** Clears what has ended, and sets a timer for the next end. Must be called after each change of a status. */
 export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
   stopSessionTimer(SWEEP);
   const now = Date.now();
@@ -47,7 +47,7 @@ const readStatuses =
     const stillSignedIn = whileSignedIn(getState);
     const ask = async () => answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
     try {
-      // Goes on until there is an answer: whoever shows these people asks only once.
+      // Retries until the server responds, because views request these people only once.
       const { statuses } = await untilAnswered(ask);
       if (!stillSignedIn()) return;
       dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(statuses, toPersonStatus), at }));
@@ -70,7 +70,10 @@ const askForWanted = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** Asks for the statuses of people who are shown. Calls of one moment share a request; what is known lately isn't asked. */
+/**
+ * Requests the statuses of visible people. Calls within a short time share a request, and recently requested people are
+ * skipped.
+ */
 export const wantStatuses =
   (userIds: readonly (number | string)[], { fresh = false } = {}): AppThunk =>
   (dispatch, getState) => {
@@ -86,7 +89,7 @@ export const wantStatuses =
     if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => dispatch(askForWanted()));
   };
 
-/** What is known of these people is out of date, however lately it was asked for. */
+/** Requests these people again, even if they were requested recently. */
 const wantAgain =
   (ids: readonly number[]): AppThunk =>
   (dispatch) => {
@@ -96,6 +99,6 @@ const wantAgain =
 
 export const wantChangedStatus = (userId: number) => wantAgain([userId]);
 
-/** Changes may have been missed. */
+/** Called when changes may have been missed, for example after a lost connection. */
 export const wantKnownStatuses = (): AppThunk => (dispatch, getState) =>
   dispatch(wantAgain(Object.keys(getState().status.askedAt).map(Number)));

@@ -9,7 +9,7 @@ const hasChanged = (old: Team, team: TeamFields): boolean =>
   shown.some((field) => old[field] !== team[field]) ||
   counted.some((field) => field in team && old[field] !== team[field]);
 
-/** Lays what is known anew over a room's record. Nothing new changes nothing. */
+/** Updates a room's record. Does nothing when no displayed field has changed. */
 export const addUpdateTeamData =
   (team: TeamFields): AppThunk =>
   (dispatch, getState) => {

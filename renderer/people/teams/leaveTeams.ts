@@ -23,7 +23,7 @@ export const removeTeam =
     if (getState().teamData.teamById.has(roomId)) dispatch(removeTeamRecord({ id: roomId }));
   };
 
-/** Takes a room that the person has left, or that is gone, out of everything that lists it. */
+/** Removes a room from all lists after the user has left it or it was deleted. */
 export const deleteTeamFromAllPlaces =
   (chatId: string, roomId: Id): AppThunk =>
   (dispatch, getState) => {
@@ -31,7 +31,7 @@ export const deleteTeamFromAllPlaces =
       const { chats } = getState();
       if (chats.byId.has(chatId)) {
         dispatch(lateBound.getChatsActions().closeChat(chatId));
-        // Whoever is added again finds it in the list.
+        // Otherwise, the chat would stay hidden if the user is added again.
         chatCloseTimes.del(chatId);
         if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));
       }
@@ -41,7 +41,10 @@ export const deleteTeamFromAllPlaces =
     }
   };
 
-/** Only the answer may be lost: whoever is out of a room must not be told that they aren't. */
+/**
+ * Leaves or deletes a room. If the response is lost, checks whether the room is gone, so that the user sees no false
+ * error.
+ */
 const endRoom = (token: Token, roomId: Id, options?: { forAll: true }): Promise<unknown> => {
   const end = () => chatService.deleteRoom(token, roomId, options);
   const isEnded = async () => {
@@ -55,7 +58,7 @@ const endRoom = (token: Token, roomId: Id, options?: { forAll: true }): Promise<
   return byOwnHand(`room ${roomId}`, () => sendOrFind<unknown>(end, isEnded));
 };
 
-/** Deletes a room for everybody. */
+/** Deletes a room for all members. */
 export const deleteTeamAsync =
   (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -67,7 +70,7 @@ export const deleteTeamAsync =
       log.error('[teamActions] deleteTeamAsync', failure);
       if (!stillSignedIn()) return;
       dispatch(tellFailure(failure, '[team panel action deleteTeamAsync]'));
-      // The server has looked at the room and said no: something about it must be new.
+      // The server has refused the request, so the room may have changed.
       if (toServerRefusal(failure).code) void dispatch(getTeamDataAsync(roomId));
     }
   };

@@ -26,7 +26,7 @@ import {
   type Team,
 } from './teamDataSlice';
 
-/** Reads a room again: its record, and what its chat shows of it. */
+/** Reloads a room and updates its record and its chat. */
 export const getTeamDataAsync =
   (roomId: string | number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -41,7 +41,7 @@ export const getTeamDataAsync =
       const room = await chatService.getRoom(getState().auth.sessionId, id);
       const told = room && toChat(room);
       if (!told || !stillSignedIn()) return;
-      // What was changed here meanwhile, such as a mute, is newer than the answer.
+      // A change that was made here during the request, such as muting the chat, is newer than the response.
       const chat = { ...told, ...readChatOverlay(told.id, asked) };
       dispatch(addUpdateTeamData(roomTeamFromPayload(room, chat)));
       const { teamIds } = getState().teamData;
@@ -57,7 +57,10 @@ function toTeam(room: unknown): Team | null {
   return chat?.isGroupChat && chat.teamId ? roomTeamFromPayload(room as Payload, chat) : null;
 }
 
-/** Reads a page of the person's groups and channels into `teamIds`. The server lists them without a text to search for. */
+/**
+ * Loads a page of the user's groups and channels into `teamIds`. The search text is ignored, because the server can't
+ * search them.
+ */
 export const getAllChatTeamDataAsync =
   (_search = '', perPage = TEAMS_PAGE, offset = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -75,7 +78,7 @@ export const getAllChatTeamDataAsync =
       const known = offset > 1 ? getState().teamData.teamIds : [];
       const teamIds = [...new Set([...known, ...read.map(({ id }) => id)])];
       if (read.length > 0) dispatch(addTeams({ teams }));
-      // The page also holds direct chats.
+      // All rooms of the page are counted, because it also contains direct chats.
       dispatch(setStopPagination(!Array.isArray(rooms) || rooms.length < perPage));
       dispatch(setIsDirty(false));
       dispatch(setTeamIds(teamIds));
@@ -90,13 +93,13 @@ export const getAllChatTeamDataAsync =
     }
   };
 
-/** Lets the list start over from its first page. */
+/** Shortens the list to its first page. */
 export const removeExtraTeam = (): AppThunk => (dispatch, getState) => {
   const { teamIds } = getState().teamData;
   if (teamIds.length > TEAMS_PAGE) dispatch(setTeamIds(teamIds.slice(0, TEAMS_PAGE)));
 };
 
-/** Opens the company's site where a message is written; it has no address for a single room. */
+/** Opens the website's page for writing a message. There is no page for a single room. */
 export const openTeamOnWeb =
   (_roomId: string | number): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {

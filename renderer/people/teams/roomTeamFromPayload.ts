@@ -9,7 +9,7 @@ function pictureOf(room: Payload): string | null {
   return address?.replace('sub_type=thumbnail_preview', 'sub_type=thumbnail') ?? null;
 }
 
-/** A group's or channel's record, from the room as the server tells of it and the chat that was made of that. */
+/** Creates the record of a group or channel from the server's data and the chat that was created from it. */
 export function roomTeamFromPayload(room: Payload, chat: Chat): Team {
   const photo = pictureOf(room);
   const memberCount = Number(room.member_count) || 0;

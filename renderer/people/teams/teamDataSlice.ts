@@ -1,9 +1,9 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { Table } from '../../foundation/store/Table';
 
-/** What lists and pickers show of a group or channel. */
+/** The data of a group or channel that lists and pickers show. */
 export interface Team {
-  /** The room. */
+  /** The room's ID. */
   id: number;
   creatorId: number;
   name: string;
@@ -22,10 +22,10 @@ export interface Team {
 
 export type TeamFields = Partial<Team> & Pick<Team, 'id'>;
 
-/** How many rooms a page has; the next start begins with the first one. */
+/** Rooms per page. The first page is saved and shown at the next start. */
 export const TEAMS_PAGE = 30;
 
-/** What the last run left for this one. */
+/** Reads a value that was saved during the last run. */
 function stored<Value>(key: string, fallback: Value): Value {
   try {
     return JSON.parse(localStorage.getItem(key) ?? 'null') ?? fallback;
@@ -40,11 +40,11 @@ const slice = createSlice({
   name: 'teamData',
   initialState: () => ({
     teamById: Table.of<Team>(storedTeams()),
-    /** The rooms that were read one by one or in pages. */
+    /** Rooms that were loaded one by one or in pages. */
     teamIds: stored<number[]>('teamIds', []),
     inProgress: false,
     isDirty: true,
-    /** There are no further pages. */
+    /** True when the last page is loaded. */
     stopPagination: false,
   }),
   reducers: {
@@ -61,7 +61,7 @@ const slice = createSlice({
       teamById: state.teamById.without(id),
       teamIds: state.teamIds.filter((each) => String(each) !== String(id)),
     }),
-    /** Lays fields over a record; there is nothing to lay them over in a room that nobody has met. */
+    /** Updates some fields of a record. Does nothing for an unknown room. */
     updateTeamData(state, { payload: fields }: PayloadAction<TeamFields>) {
       const known = state.teamById.get(fields.id);
       return known ? { ...state, teamById: state.teamById.with(fields.id, { ...known, ...fields }) } : state;

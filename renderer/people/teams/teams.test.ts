@@ -24,7 +24,7 @@ beforeEach(() => {
   store.dispatch(addTeams({ teams: { 5: { id: 5, name: 'Old', isMuted: false } as Team } }));
 });
 
-it('closes and forgets a room that the person leaves, once the server has agreed', async () => {
+it('removes a room when the user leaves it, but only after the server has agreed', async () => {
   const leave = vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce({ error: 'no' });
   await store.dispatch(leaveTeamAsync('G5', 5));
   expect([openIds(), team(5)?.name]).toEqual([['G5'], 'Old']);
@@ -36,7 +36,7 @@ it('closes and forgets a room that the person leaves, once the server has agreed
 it.each([
   ['leaving', leaveTeamAsync, { status: 404, error: { code: 'room_not_found' } }],
   ['deleting', deleteTeamAsync, { status: 403, error: { code: 'forbidden' } }],
-])('finds the room gone when only the answer was lost: %s', async (_name, end, gone) => {
+])('removes the room when only the response was lost: %s', async (_name, end, gone) => {
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504, error: 'Timeout error' });
   const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
   await store.dispatch(end('G5', 5));
@@ -47,7 +47,7 @@ it.each([
   expect([openIds(), team(5), selectNotice(store.getState())]).toEqual([[], undefined, null]);
 });
 
-it('reads the groups and channels page by page, to the last one', async () => {
+it('loads the groups and channels page by page, up to the last one', async () => {
   const rooms = Array.from({ length: 45 }, (_, at) => ({
     id: at + 100,
     room_type: at % 3 ? 'group' : 'direct',
@@ -72,12 +72,12 @@ it('reads the groups and channels page by page, to the last one', async () => {
   expect(ids()[0]).toBe(101);
 });
 
-it('tells why a room was not deleted, and reads it again', async () => {
+it('explains why a room was not deleted, and reloads it', async () => {
   const refusal = { status: 422, error: { code: 'held', message: 'It is on legal hold.' } };
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce(refusal);
   const room = { id: 5, room_type: 'group', name: 'New', member_count: 3, created_by_id: 7, is_muted: false };
   const read = vi.spyOn(chatService, 'getRoom').mockImplementation(async () => {
-    // Muted here while the room was being read.
+    // The user mutes the chat while the room is loading.
     setChatOverlay('G5', { isMuted: true });
     return room as never;
   });

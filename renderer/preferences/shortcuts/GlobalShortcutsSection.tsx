@@ -11,7 +11,7 @@ import { ShortcutRecorderField } from './ShortcutRecorderField';
 
 interface GlobalShortcutsSectionProps {
   shortcuts: ShortcutBindings;
-  /** Which of the shortcuts the host could register. */
+  /** Keyed by shortcut ID: whether the host could register it. */
   registration: Record<string, unknown>;
   tenantGates?: ShortcutGates;
   validate: (id: string, accelerator: string) => string | null;

@@ -6,20 +6,20 @@ import styles from '../preferences.module.css';
 
 interface ShortcutRecorderFieldProps {
   value: string;
-  /** Names what the keys are for. */
+  /** The action that the keys trigger. */
   label: string;
-  /** What speaks against these keys; nothing when they can be had. */
+  /** Returns the reason why the keys can't be used. Null when they can. */
   validate: (accelerator: string) => string | null;
-  /** Empty: no keys any more. */
+  /** An empty string removes the shortcut. */
   onChange: (accelerator: string) => void;
-  /** While it listens, no other shortcut may take the keys. */
+  /** Called with true while the field is waiting for keys. Other shortcuts must then be disabled. */
   onListening: (on: boolean) => void;
 }
 
 const modifiers = ['Control', 'Meta', 'Alt', 'Shift', 'CapsLock'];
 const isPlain = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => !ctrlKey && !metaKey && !altKey;
 
-/** Takes the keys that the person presses, before anything else in the window hears them. */
+/** Records the keys that the user presses, before other handlers in the window receive them. */
 export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
   const { value, label } = props;
   const [isRecording, setIsRecording] = useState(false);
@@ -44,7 +44,7 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
       return latest.current.validate(accelerator);
     };
     const onKey = (event: KeyboardEvent) => {
-      // The system keeps its press for itself; only its release arrives.
+      // The system does not report that this key is pressed, only that it is released.
       if ((event.key === 'PrintScreen') !== (event.type === 'keyup')) return;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -77,7 +77,7 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
         className={styles.recorder}
         aria-label={`${label}: ${shown}`}
         aria-pressed={isRecording}
-        // Escape is for the field alone: the dialog around it stays.
+        // Escape cancels the recording and must not close the dialog.
         data-mantine-stop-propagation={isRecording}
         onClick={() => setIsRecording(true)}
         onBlur={stop}

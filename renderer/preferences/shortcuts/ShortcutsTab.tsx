@@ -15,7 +15,7 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
   const tenantGates = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // The notice about changed keys may change the shortcuts too.
+  // The notice about changed shortcuts can change them too.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);
   const [bindings, setBindings] = useState(() => resolveShortcutBindings(getLocalPref()));

@@ -1,10 +1,13 @@
 import { platform } from '../../foundation/platform/platform';
 import { syncShortcutsToMain } from './syncShortcutsToMain';
 
-/** Lets go of all keys until the next `applyShortcuts`: what the host holds, no page hears. */
+/**
+ * Disables all shortcuts until `applyShortcuts` is called, because the page does not receive keys that the host has
+ * registered.
+ */
 export const releaseShortcuts = (): void => void platform.ipc.invoke('shortcuts:apply', {});
 
-/** Brings the stored shortcuts into force. */
+/** Activates the stored shortcuts. */
 export const applyShortcuts = () =>
   syncShortcutsToMain(
     async (bindings) => (await platform.ipc.invoke('shortcuts:apply', bindings)) as Record<string, unknown> | null,

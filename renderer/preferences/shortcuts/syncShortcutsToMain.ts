@@ -10,7 +10,7 @@ import {
 import { getLocalPref } from '../localPref';
 import { resolveShortcutBindings } from '../shortcutOverrides';
 
-/** Hands the person's shortcuts to the host, which tells which of them it could register. */
+/** Sends the shortcuts to the host, which reports which of them it could register. */
 export const syncShortcutsToMain =
   (
     apply: (bindings: ShortcutBindings) => Promise<Record<string, unknown> | null | undefined>,

@@ -18,7 +18,7 @@ import { PreferenceSection } from './PreferenceSection';
 import { PreferenceSwitch } from './PreferenceSwitch';
 
 interface StateLineProps {
-  /** A text with one place for the state. */
+  /** Translation key of a text with a placeholder for the state. */
   label: string;
   place: string;
   state: string;
@@ -91,7 +91,7 @@ function Troubleshooting({ preferences: { logEveryThing }, toggleDebugMode }: Pr
   );
 }
 
-/** A feature with preferences of its own adds its section between the appearance and the start. */
+/** The general settings. Features add their own sections here. */
 export function GeneralTab({ handlers }: { handlers: PreferenceHandlers }) {
   const dispatch = useDispatch<AppDispatch>();
   const appearance = useSelector((state: RootState) => state.modals.settingsPreferenceModal.appearance);

@@ -2,7 +2,7 @@ import { Badge, Button, Group } from '@mantine/core';
 import { translator } from '../../foundation/text/translator';
 import { useNotificationPermission } from '../useNotificationPermission';
 
-/** Whether macOS shows our notifications, and the way to change that. */
+/** Shows whether macOS allows notifications, with a button that opens the system's settings. */
 export function NotificationPermissionRow() {
   const { status, openSettings } = useNotificationPermission();
   const isAllowed = status === 'authorized' || status === 'provisional';

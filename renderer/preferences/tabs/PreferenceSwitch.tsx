@@ -10,9 +10,9 @@ type Switch = NonNullable<{ [Key in keyof LocalPref]: LocalPref[Key] extends boo
 
 interface PreferenceSwitchProps {
   name: Switch;
-  /** A text key. */
+  /** A translation key. */
   label: string;
-  /** What the choice means, for those who wonder. */
+  /** An explanation, shown as a tooltip. */
   tip?: string;
   handlers: PreferenceHandlers;
 }

@@ -14,7 +14,7 @@ type FileTest = (file: Partial<Attachment>) => boolean;
 const hasFile = ({ attachment, attachments }: WithFiles, isMedia: FileTest) =>
   [attachment, ...attachments].some(isMedia);
 
-/** Uploads are processed right after the sending: the message is among the room's latest. */
+/** Searches from the newest message, because files are processed right after they were sent. */
 function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: FileTest) {
   const keys = findChatByRoomId(state, roomId)?.messageIds ?? [];
   for (const key of keys.toReversed()) {
@@ -24,14 +24,14 @@ function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: Fi
   return undefined;
 }
 
-/** The open thread has copies of its own, and replies that no chat shows. */
+/** Searches the open thread, which has its own copies of messages, and replies that the chat doesn't show. */
 function findInOpenThread({ threads }: RootState, roomId: number | null, isMedia: FileTest) {
   const { panel } = threads;
   if (!panel || panel.roomId !== roomId) return undefined;
   return [...panel.replies, panel.root].find((message) => message && hasFile(message, isMedia));
 }
 
-/** The server has made a file ready to be shown, or could not. */
+/** Creates the action for the event that a file was processed or that this has failed. */
 const changeMedia = (name: string, toChange: (payload: Payload) => MediaChange) =>
   safely(name, (payload: Payload): AppThunk => {
     return (dispatch, getState) => {

@@ -9,7 +9,7 @@ import { TarnisRealtimeActions } from '../TarnisRealtimeActions';
 
 const { dispatch, getState } = store;
 
-it('keeps no more than the latest messages of chats that nobody has opened, and what those show that somebody has', () => {
+it('unloads old messages of unopened chats, but keeps the last one of each chat and all of opened chats', () => {
   KV.api = { ipc: { send() {}, on: () => () => {} } } as never;
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   const chat = (id: number, isDirty: boolean) => aChat({ id: `G${id}`, teamId: id, notifyLevel: 'none', isDirty });

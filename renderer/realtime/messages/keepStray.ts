@@ -5,7 +5,10 @@ import type { Message } from '../../server/chatAdapters/records';
 
 type Stray = Pick<Message, 'id' | 'chatId'>;
 
-/** A message may come once more on another channel, and is then known by its copy. */
+/**
+ * Number of recent messages that are always kept. The same message may arrive again on another channel and is then
+ * recognised.
+ */
 const RECENT = 500;
 
 let strays: Stray[] = [];
@@ -16,8 +19,8 @@ atSessionEnd(() => {
 });
 
 /**
- * For a message that came into a chat whose history isn't loaded. The chat list needs the last one of each chat; the others
- * would fill the memory for as long as the page is open, and are read anew when somebody opens the chat.
+ * Limits the memory for messages of chats whose history isn't loaded. The chat list needs only the last message of each
+ * chat. The others are unloaded, and loaded again when the user opens the chat.
  */
 export const keepStray =
   ({ id, chatId }: Stray): AppThunk =>

@@ -14,13 +14,13 @@ import { rereadRoomListFields } from '../rooms/refreshRoom';
 import { safely } from '../safely';
 import { addressOf } from './messageChanges';
 
-/** A number, its digits, or a date. */
+/** Reads a time from a number, a numeric string or a date. */
 function ackTimeOf(value: unknown): number | null {
   const time = timeOrNull(numberOrNull(value) ?? value);
   return time && time > 0 ? time : null;
 }
 
-/** A read-receipt message shows its text to those who have acknowledged it. */
+/** Loads the text of a read-receipt message, which the server hides until the user has acknowledged it. */
 const readRevealedBody =
   ({ id, serverId, isGroupChat, chatId }: Message, teamId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

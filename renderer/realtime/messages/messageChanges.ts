@@ -15,14 +15,14 @@ import { announce } from '../featureHooks';
 import { safely } from '../safely';
 import { plainMessageText } from './plainMessageText';
 
-/** The message that an event is about; null when it names none. */
+/** Returns the message that an event is about. Null when the event contains no room ID or message ID. */
 export function addressOf(payload: Payload): { roomId: number; serverId: number } | null {
   const roomId = numberOrNull(payload.roomId ?? payload.room_id);
   const serverId = numberOrNull(payload.message_id ?? payload.id);
   return roomId && serverId ? { roomId, serverId } : null;
 }
 
-/** Changes fields of a message, in the store and wherever a feature shows a copy. */
+/** Changes fields of a message, in the store and in the copies that features show. */
 export const patchMessage =
   (roomId: number, serverId: number, patch: Partial<Message>): AppThunk =>
   (dispatch, getState) => {
@@ -50,7 +50,7 @@ const editBody =
     dispatch(updateChat({ id: chat.id, lastMsgPreview }));
   };
 
-/** An edit of the text, or a change of one of the blocks that a message may carry. */
+/** Handles an edited text, or a change of another part of the message, for example its poll. */
 export const messageUpdated = safely('messageUpdated', (payload: Payload): AppThunk => {
   return (dispatch) => {
     const address = addressOf(payload);
@@ -76,7 +76,7 @@ export const messageUpdated = safely('messageUpdated', (payload: Payload): AppTh
         dispatch(announce('escalationChanged', address));
         return;
     }
-    // A newer server names changes that this client doesn't know: any of the message may be another.
+    // A newer server may send an unknown kind of change. Any part of the message may then be outdated.
     if (payload.update_kind) dispatch(announce('messageOutdated', address));
     else if (typeof payload.body === 'string') dispatch(editBody(roomId, serverId, payload));
   };

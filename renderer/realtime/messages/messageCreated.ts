@@ -40,7 +40,10 @@ function reportOddities(payload: Payload): void {
   }
 }
 
-/** Nothing tells of somebody's new photo but what they write. Without its version an address says nothing about it. */
+/**
+ * Updates the author's photo, because no other event contains a new one. A URL without a version doesn't show whether
+ * the photo is new.
+ */
 const noticePhoto =
   ({ userId, userImage: photo }: Message, { user_avatar_updated_at: version }: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -50,7 +53,7 @@ const noticePhoto =
     }
   };
 
-/** Ask AI shows its work and its answer as they grow; the message takes their place. */
+/** Removes Ask AI's typing indicator and its partial answer when the finished message arrives. */
 const endAskAiWork =
   (roomId: number, { userId }: Message, { client_message_id: clientMessageId }: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -67,12 +70,15 @@ interface Created {
   message?: Payload | null;
 }
 
-/** The road of one message, pushed or found in an answer. A message comes more than once and is new only once. */
+/**
+ * Handles a message from a push event or a response. The same message may arrive several times, but it is new only
+ * once.
+ */
 export const messageCreated = safely('messageCreated', ({ roomId: given, message: payload }: Created): AppThunk => {
   return (dispatch, getState) => {
     const room = (given ?? payload?.room_id ?? payload?.roomId) as Id | undefined;
     const { isLoggedIn, currentUserId } = getState().auth;
-    // An answer that a feature waited for may come after the sign-out.
+    // A response for which a feature waited may arrive after the sign-out.
     if (!payload || !room || !isLoggedIn) return;
     reportOddities(payload);
     if (payload.card) dispatch(announce('cardArrived'));
@@ -81,14 +87,15 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
       void dispatch(messageOfNewRoom(room, payload));
       return;
     }
-    // A channel that isn't open doesn't tell that it was restored.
+    // A message in an archived channel means that the channel was restored. There is no event for that unless the
+    // channel is open.
     if (chat.archived) void dispatch(refreshRoom(room));
 
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const pushed = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
     if (!pushed?.id) return;
-    // The deletion of a message may overtake it: what comes on another channel, or as a late answer, must not bring it
-    // back.
+    // The deletion of a message may arrive before the message itself, for example from another channel. The message
+    // must not reappear.
     if (getState().messages.deleted.has(messageAddress(pushed))) {
       dispatch(removeSentCopy(payload));
       return;

@@ -8,12 +8,12 @@ import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
 import { noticeMention } from './noticeMention';
 
-/** The messages that wait for their room: one comes on more than one channel. */
+/** IDs of messages whose room is being loaded. The same message may arrive on several channels. */
 const waiting = new Set<unknown>();
 
 /**
- * Somebody writes where the list has no room yet. The room is read, and brings its messages when it is opened; that there
- * is one, the person and its sender hear at once.
+ * Handles a message in a room that the chat list doesn't contain. Loads the room, then notifies the user and confirms
+ * the delivery to the sender. The message itself is loaded when the chat opens.
  */
 export const messageOfNewRoom =
   (room: string | number, payload: Payload): AppThunk<Promise<void>> =>

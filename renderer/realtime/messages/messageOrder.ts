@@ -2,20 +2,20 @@ import { serverIdOfKey } from '../../chats/store/messageKeys';
 import type { RootState } from '../../foundation/store/store';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
-/** The server's id of the newest message that the chat knows of; 0 when that message is on its way there. */
+/** Returns the server ID of the newest message that the chat knows. 0 while that message is still being sent. */
 export const newestServerId = ({ lastMsgId }: Chat): number => serverIdOfKey(lastMsgId) ?? 0;
 
-/** Whether the chat knows of a newer message. Answers and events overtake each other. */
+/** True when the chat already knows a newer message. Responses and events may arrive out of order. */
 export const isOvertaken = (chat: Chat, { serverId }: Pick<Message, 'serverId'>): boolean =>
   (serverId ?? 0) < newestServerId(chat);
 
-/** Whether what the server last told of the chat includes the message. */
+/** True when the server's last counts for the chat already include the message. */
 export const isCountedIn = (chat: Chat, { serverId }: Message): boolean =>
   serverId !== null && serverId <= newestServerId(chat);
 
 /**
- * The chat's keys with the message in its place, which is the order in which the messages are shown. Above all that is loaded
- * it has none while others may be missing between: it comes with them.
+ * Returns the chat's message keys with the message in its place, which is the order on the screen. A message that is
+ * older than all loaded ones is left out if others may be missing in between. It is loaded later, together with those.
  */
 export function keysWith({ messages }: RootState, chat: Chat, { id, serverId }: Message): string[] {
   const { messageIds, isTopScroll, looseFrom = Number.POSITIVE_INFINITY } = chat;
@@ -25,7 +25,7 @@ export function keysWith({ messages }: RootState, chat: Chat, { id, serverId }: 
   const previous = others.findLastIndex((key) => idOf(key) > 0 && idOf(key) < ownId);
   const oldest = previous < 0 ? idOf(others.find(idOf) ?? '') : 0;
   if (isTopScroll && oldest > 0 && oldest < looseFrom) return others;
-  // What is still being sent comes last; what could not be sent stands anywhere.
+  // Messages that are still being sent stay at the end. Failed ones can be anywhere.
   const isLater = (key: string) => idOf(key) > ownId || messages.byId.get(key)?.messageStatus === 'sending';
   const next = others.findIndex((key, place) => place > previous && isLater(key));
   return others.toSpliced(next < 0 ? others.length : next, 0, id);

@@ -28,13 +28,13 @@ const { dispatch, getState } = store;
 const chat = (roomId = ROOM) => findChatByRoomId(getState(), roomId) as Chat;
 const stored = (serverId: number) => findMessageByServerId(getState(), ROOM, serverId) as Message;
 const settled = () => new Promise((resolve) => setTimeout(resolve));
-/** A chat whose newest messages are loaded. */
+/** Adds a chat whose newest messages are loaded. */
 const hold = (fields: Partial<Chat>) =>
   dispatch(addChats({ [`G${fields.teamId ?? ROOM}`]: aChat({ isDirty: false, ...fields }) }));
 const arrive = (fields: object, roomId = ROOM) =>
   dispatch(actions.messageCreated({ roomId, message: messagePayload({ room_id: roomId, ...fields }) }));
 
-/** The copy that stands in the chat while the person's message is on its way. */
+/** Adds the temporary copy that the chat shows while the user's message is being sent. */
 function send(clientUuid: string, message: string, roomId = ROOM): void {
   const id = `pending_${clientUuid}`;
   const copy = {
@@ -62,8 +62,8 @@ beforeEach(() => {
   hold({ lastMsgId: '5_1_50', unreadCount: 2 });
 });
 
-describe('a message that the person sent from here', () => {
-  it('takes the place of its copy, and makes nothing unread', () => {
+describe('a message that the user sent from this device', () => {
+  it('replaces its temporary copy and does not change the unread count', () => {
     send('a', 'Hello');
     arrive({ id: 77, user_id: ME, client_uuid: 'a', body: 'Hello' });
     expect(chat()).toMatchObject({ messageIds: [stored(77).id], lastMsgId: stored(77).id, unreadCount: 2 });
@@ -71,7 +71,7 @@ describe('a message that the person sent from here', () => {
     expect(getState().messages.byId.size).toBe(1);
   });
 
-  it('stands where the server put it among the others', () => {
+  it('appears in the server’s order among other messages', () => {
     send('a', 'Mine');
     arrive({ id: 77, body: 'Earlier' });
     arrive({ id: 79, body: 'Later' });
@@ -84,7 +84,7 @@ describe('a message that the person sent from here', () => {
     expect(chat().lastMsgPreview).toBe('Later');
   });
 
-  it('is told by its text where the server leaves out its id, in its own room alone', () => {
+  it('is recognised by its text if the server sends no client ID, but only in its own room', () => {
     hold({ teamId: 6, id: 'G6' });
     send('a', 'ok', 6);
     arrive({ id: 77, user_id: ME, client_uuid: null, body: 'ok' });
@@ -94,7 +94,7 @@ describe('a message that the person sent from here', () => {
   });
 });
 
-it('takes back nothing that has happened to a message since it was written', () => {
+it('does not undo later changes of a message when it arrives again', () => {
   const sent = { id: 77, user_id: ME, client_uuid: 'a', link_preview: null, reactions: [] };
   const link_preview = { url: 'https://example.com', title: 'Example' };
   arrive(sent);
@@ -106,7 +106,7 @@ it('takes back nothing that has happened to a message since it was written', () 
   expect(stored(77)).toEqual(changed);
 });
 
-it('keeps a deleted message away, whatever comes late: neither an event nor an answer brings it back', () => {
+it('does not show a deleted message again when an event or a response arrives late', () => {
   arrive({ id: 77 });
   dispatch(actions.messageDeleted({ room_id: ROOM, id: 77 }));
   arrive({ id: 77 });
@@ -135,38 +135,38 @@ describe('the unread count', () => {
   });
 });
 
-it('gives up the place in older messages, also of the chat that an app covers', () => {
+it('forgets the scroll position when a message arrives, even if another app covers the chat', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));
   arrive({});
   expect(chat().lastScrollTop).toBeUndefined();
 });
 
-it('hides no gap below the loaded messages', () => {
+it('does not add a new message below a gap in the loaded messages', () => {
   hold({ ...chat(), messageIds: ['5_1_1'] });
   dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', isBottomScroll: true } });
   arrive({});
   expect(chat()).toMatchObject({ messageIds: ['5_1_1'], isShowNewMessageText: true, lastMsgPreview: 'Good morning' });
 });
 
-it('makes no gap above the loaded messages, whatever could not be sent among them', () => {
+it('does not add an older message above the loaded ones if others may be missing in between', () => {
   arrive({ id: 90, body: 'Shown' });
   send('a', 'Never sent');
   dispatch(updateMessage({ id: 'pending_a', messageStatus: 'failed', isSendFailed: true }));
   arrive({ id: 95, body: 'Newest' });
-  // The answer was lost, and more than a page has come since.
+  // The response for this message was lost, and more than one page of messages has arrived since.
   send('b', 'Long there');
   arrive({ id: 77, user_id: ME, client_uuid: 'b', body: 'Long there' });
   arrive({ id: 93, body: 'Late' });
   const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.message);
   expect(shown()).toEqual(['Shown', 'Never sent', 'Late', 'Newest']);
-  // With nothing more above there is no gap.
+  // Without older messages on the server, there is no gap.
   dispatch(updateChat({ id: 'G5', isTopScroll: false }));
   arrive({ id: 78, body: 'Earlier' });
   expect(shown()[0]).toBe('Earlier');
 });
 
-it('calls a message without words by what it brings', () => {
+it('previews a message without text by its attachment or its forwarded text', () => {
   arrive({ body: '', attachments: [{ id: 3, name: 'note.webm', content_type: 'audio/webm' }] });
   expect(chat().lastMsgPreview).toBe('Sent an attachment');
   const quoted = { message_id: 1, room_id: 2, quoted_text: 'Ask @[Ann Lee](mention:4)' };
@@ -174,7 +174,7 @@ it('calls a message without words by what it brings', () => {
   expect(chat().lastMsgPreview).toBe('Ask @Ann Lee');
 });
 
-it('leaves a reply that only its thread shows to the thread', () => {
+it('leaves a reply that only its thread shows out of the chat', () => {
   const before = getState().messages;
   const replied = vi.fn();
   const leave = onRealtime('threadReplied', replied);
@@ -185,7 +185,7 @@ it('leaves a reply that only its thread shows to the thread', () => {
   expect(chat().lastMsgId).toBe('5_1_50');
 });
 
-it('asks for a room that the list does not have', () => {
+it('reports a message in a room that the chat list does not contain', () => {
   const heard = vi.fn();
   const leave = onRealtime('unlistedRoomHeard', heard);
   arrive({}, 99);
@@ -194,7 +194,7 @@ it('asks for a room that the list does not have', () => {
   expect(getState().messages.byId.size).toBe(0);
 });
 
-it('counts a mention that nobody saw come in: of a new room, or below what one reads', async () => {
+it('counts a mention that the user did not see, in a new room or below the visible messages', async () => {
   const counted = vi.fn();
   const mention = { user_id: 8, body: `@[Ann](mention:${ME}) look` };
   const leave = [
@@ -211,7 +211,7 @@ it('counts a mention that nobody saw come in: of a new room, or below what one r
   for (const stop of leave) stop();
 });
 
-it('reads the room of a chat that it knows from this machine’s history alone', () => {
+it('loads the room of a chat that is known only from the local history', () => {
   const heard = vi.fn();
   const leave = onRealtime('unlistedRoomHeard', heard);
   dispatch(addChats({ G98: createChatRecord(98, { isGroupChat: true }) }));
@@ -223,14 +223,14 @@ it('reads the room of a chat that it knows from this machine’s history alone',
 it.each([
   ['somebody writes', {}],
   ['somebody replies', { in_thread: true, thread_only: true, parent_message_id: 50 }],
-])('learns that a channel is no longer archived when %s there', async (_name, fields) => {
+])('notices that a channel was restored when %s there', async (_name, fields) => {
   hold({ archived: true });
   fakeServer({ body: { room: { id: ROOM, room_type: 'channel', name: 'launch', archived: false } } });
   arrive(fields);
   await vi.waitFor(() => expect(chat().archived).toBe(false));
 });
 
-it('lists a chat again that was closed, and shows the new photo of who writes', () => {
+it('lists a closed chat again and updates the author’s photo when a message arrives', () => {
   dispatch(addUsers({ 8: { id: 8, name: 'Ben', photo: 'old.png' } as Person }));
   const photo = { user_avatar_url: 'https://acme.example/ben.png', user_avatar_updated_at: 5 };
   arrive({ id: 90, user_id: 8, unread_count: 0, ...photo });
@@ -238,7 +238,7 @@ it('lists a chat again that was closed, and shows the new photo of who writes', 
   expect(getState().peopleData.peopleById.get(8)).toMatchObject({ name: 'Ben', photo: `${photo.user_avatar_url}?v=5` });
 });
 
-it('learns that somebody has another name now by what they write', async () => {
+it('updates a user’s name when they write under a new one', async () => {
   dispatch(addUsers({ 8: { id: 8, name: 'Ben Fox', photo: '' } as Person }));
   const sent = fakeServer({ body: { user: { id: 8, full_name: 'Ben Wolf' } } });
   for (const id of [90, 91]) arrive({ id, user_id: 8, user_name: 'Ben Wolf' });
@@ -246,7 +246,7 @@ it('learns that somebody has another name now by what they write', async () => {
   expect(sent.filter(({ line }) => line.includes('/users/8'))).toHaveLength(1);
 });
 
-it('keeps an edit that comes while the text is read which was too long for the event', async () => {
+it('keeps an edit that arrives while the full text of a long message is loading', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
   arrive({ body: '', body_omitted: true });
   dispatch(actions.messageUpdated({ room_id: ROOM, id: 77, body: 'In short' }));
@@ -256,7 +256,7 @@ it('keeps an edit that comes while the text is read which was too long for the e
   expect(chat().lastMsgPreview).toBe('In short');
 });
 
-it('reads a text that was too long for the event, and shows the known one meanwhile', async () => {
+it('loads a text that was too long for the event, and shows the known text meanwhile', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
   send('a', 'The who…');
   arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
@@ -274,7 +274,7 @@ describe('a change of a message', () => {
     arrive({ id: 77, body: 'Second' });
   });
 
-  it('shows in the list when it is the last one', () => {
+  it('updates the preview in the chat list if it is the last message', () => {
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 76, body: 'Old' }));
     expect(chat().lastMsgPreview).toBe('Second');
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body: '**New** for @[Ann Lee](mention:9)' }));
@@ -282,12 +282,12 @@ describe('a change of a message', () => {
     expect(stored(76)).toMatchObject({ message: 'Old', isEdited: true });
   });
 
-  it('keeps words in angle brackets, and signs that somebody has typed as entities', () => {
+  it('keeps text in angle brackets and typed HTML entities', () => {
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body: 'Put &lt;name&gt; for &amp;lt;' }));
     expect(messagePlainText(stored(77))).toBe('Put <name> for &lt;');
   });
 
-  it('takes over single blocks, here and for copies elsewhere', () => {
+  it('can affect a single part, also in other copies of the message', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     const transcript = { status: 'completed', text: 'Hi', error: null };
@@ -298,13 +298,13 @@ describe('a change of a message', () => {
     expect(patched).toHaveBeenCalledTimes(2);
   });
 
-  it('is read again after a change that this client does not know', async () => {
+  it('loads the message again if the kind of change is unknown', async () => {
     fakeServer({ body: { message: messagePayload({ id: 77, body: 'Second, corrected' }) } });
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, update_kind: 'body_v2', body: 'Second' }));
     await vi.waitFor(() => expect(stored(77).message).toBe('Second, corrected'));
   });
 
-  it('removes it from chat and store', () => {
+  it('can remove the message from the chat and the store', () => {
     const removed = vi.fn();
     const leave = onRealtime('messageRemoved', removed);
     dispatch(actions.messageDeleted({ roomId: ROOM, id: 76 }));
@@ -314,7 +314,7 @@ describe('a change of a message', () => {
     expect(removed).toHaveBeenCalledWith(expect.objectContaining({ serverId: 76, parentThread: null }));
   });
 
-  it('makes its file ready', () => {
+  it('can mark an attachment as processed', () => {
     arrive({ id: 78, attachments: [4, 3].map((id) => ({ id, processing_status: 'processing' })) });
     const attachment = { url: 'https://files.example/b', duration_ms: 0 };
     dispatch(actions.chatMediaReady({ roomId: ROOM, media_id: '3', attachment }));
@@ -330,7 +330,7 @@ describe('a change of a message', () => {
     expect(stored(78).attachments[1]).toEqual(second);
   });
 
-  it('makes the file of a reply ready that only its thread shows', () => {
+  it('can mark an attachment as processed in a reply that only its thread shows', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: ROOM, rootServerId: 50, highlightServerId: null }));
@@ -344,7 +344,7 @@ describe('a change of a message', () => {
   });
 });
 
-it('reads the reactions again only for a message that may be seen', async () => {
+it('loads the reactions again only for a message that is loaded', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ reactions: [{ emoji: '👍', user_ids: [9] }] }) } });
   dispatch(actions.messageReactionsCounted({ room_id: ROOM, message_id: 77 }));
   expect(sent).toEqual([]);
@@ -356,7 +356,7 @@ it('reads the reactions again only for a message that may be seen', async () => 
   expect(sent).toHaveLength(2);
 });
 
-it('lowers the count of important messages once for each acknowledgement', () => {
+it('lowers the count of important messages only once for each acknowledged message', () => {
   arrive({ id: 78, ack_type: 'important' });
   arrive({ id: 79, ack_type: 'important' });
   expect(chat()).toMatchObject({ importantMessageCount: 2, hasImportantMessages: true });
@@ -366,7 +366,7 @@ it('lowers the count of important messages once for each acknowledgement', () =>
   expect(stored(78)).toMatchObject({ markAsAcked: true, msgAckAt: Date.parse(acknowledgement.acknowledged_at) });
 });
 
-it('reads a system message once in the words for this person', async () => {
+it('loads a system message once in the user’s language', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'Ana hat den Kanal umbenannt' }) } });
   dispatch(commonActions.changeAppLanguge({ lang: 'de' }));
   const notice = { is_system: true, system_kind: 'renamed', body: 'Ana renamed the channel' };

@@ -8,11 +8,11 @@ import { refreshMentionsAndRoom } from '../rooms/refreshRoom';
 
 type Id = string | number;
 
-/** The last message of each room that mentioned the person: it comes on two channels. */
+/** The last message of each room that mentioned the user. It arrives on two channels, but must count only once. */
 const lastMentions = new Map<Id, Id>();
 atSessionEnd(() => lastMentions.clear());
 
-/** Counts a mention that the person doesn't see as it comes in. */
+/** Counts a mention, unless the user is reading the chat and sees it. */
 export const noticeMention =
   (chat: Chat, message: Message, payload: Payload): AppThunk =>
   (dispatch, getState) => {

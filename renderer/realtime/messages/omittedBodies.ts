@@ -13,7 +13,7 @@ import { previewOf } from './updateChatRow';
 
 const reading = new Set<string>();
 
-/** An event holds no more than some thousand characters; the message itself has the rest. */
+/** Loads the text of a message that was too long for the push event. */
 export const readOmittedBody =
   ({ id, serverId, teamId, isGroupChat, chatId }: Message): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -26,7 +26,7 @@ export const readOmittedBody =
       const whole = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
       if (!whole || !stillSignedIn()) return;
       const known = getState().messages.byId.get(id);
-      // The message may have been changed while it was read.
+      // The message may have been changed while its text was loading.
       dispatch(updateMessage({ ...(known ? keepChanges(whole, known) : whole), id }));
       const chat = findChatByRoomId(getState(), teamId);
       if (chat?.lastMsgId !== id) return;
@@ -38,7 +38,7 @@ export const readOmittedBody =
       );
     } catch (failure) {
       log.warn('[tarnisRealtime/messageCreated] shed message re-read failed', failure);
-      // The message would stay without its text: what is shown is read again, and the rest when it is opened.
+      // The message is still without its text, so the visible chat is loaded again. Others are loaded when they open.
       if (stillSignedIn()) scheduleResync();
     } finally {
       reading.delete(key);

@@ -2,17 +2,22 @@ import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { RootState } from '../../foundation/store/store';
 import type { Attachment, Message, ThreadMessage } from '../../server/chatAdapters/records';
 
-/** The time that a message may take to the server and back without its client's id. */
+/**
+ * Maximum difference in time between the temporary copy and the server's message when they are matched by their text.
+ */
 const SAME_MESSAGE_MS = 5000;
 
 function isSameText(copy: Message, record: Message): boolean {
   if (copy.messageStatus !== 'sending' || copy.userId !== record.userId) return false;
-  // The server may write more signs as entities than the copy does.
+  // The server may encode more characters as HTML entities than the copy.
   if (desanitize(copy.message) !== desanitize(record.message)) return false;
   return Boolean(copy.createdAt && record.createdAt && Math.abs(copy.createdAt - record.createdAt) <= SAME_MESSAGE_MS);
 }
 
-/** The key of the copy that stands in the chat since the person sent the message from here; null for all others. */
+/**
+ * Returns the key of the temporary copy that the chat shows while the user's message is being sent. Null for all other
+ * messages.
+ */
 export function findPendingCopy(state: RootState, clientUuid: string | null, record: Message): string | null {
   const pending = clientUuid ? state.sendBar?.pendingSends?.[clientUuid]?.optimisticId : null;
   if (pending) return pending;
@@ -24,7 +29,7 @@ export function findPendingCopy(state: RootState, clientUuid: string | null, rec
       const copy = messages.byId.get(key);
       return copy !== undefined && test(copy);
     });
-  // Two messages of the same text, sent one after the other, are told apart by their ids.
+  // Two messages with the same text, sent one after the other, differ in their client IDs.
   const isOther = (copy: Message) => Boolean(clientUuid && copy.clientUuid && copy.clientUuid !== clientUuid);
   return (
     (clientUuid && copyWith((copy) => copy.clientUuid === clientUuid)) ||
@@ -35,7 +40,10 @@ export function findPendingCopy(state: RootState, clientUuid: string | null, rec
 
 const ADDRESSES = ['downloadUrl', 'storageUrl', 'thumbnailUrl', 'previewUrl'] as const;
 
-/** The event may come before the server has addresses for the files; the copy shows them from this machine. */
+/**
+ * Takes missing file URLs from the temporary copy, which has local ones. The event may arrive before the server has
+ * created its own.
+ */
 export function fillAttachmentUrls(record: Message, copy: Message): Message {
   if (record.attachments.length === 0 || copy.attachments.length === 0) return record;
   const attachments = record.attachments.map((attachment): Attachment => {
@@ -65,7 +73,7 @@ const BODY_FIELDS = [
   'sharedRecordTag',
 ] as const satisfies readonly (keyof Message)[];
 
-/** A message that was too long for the event keeps what is known of it. */
+/** Takes the text and other parts from the known copy, when the message was too long for the event. */
 export function keepBody<Row extends Message | ThreadMessage>(record: Row, copy?: Message | ThreadMessage): Row {
   const known: Partial<Message> = copy ?? {};
   const kept = BODY_FIELDS.filter((name) => known[name] != null).map((name) => [name, known[name]]);
@@ -78,7 +86,10 @@ type Changing = Pick<
 > &
   Partial<Pick<Message, 'bodyWithGroups' | 'linkPreview' | 'poll' | 'transcript' | 'thread' | 'editedAt'>>;
 
-/** A late event or answer tells of a message as it was written: what has happened to it since then stays. */
+/**
+ * Keeps later changes of a message, such as edits and reactions. A late event or response may still contain the
+ * original message.
+ */
 export function keepChanges<Told extends Changing>(record: Told, known: Changing): Told {
   const { reactions, linkPreview, poll, transcript, thread } = known;
   const { message, mentionTags, mentionChannels, bodyWithGroups, editedAt } = known;

@@ -10,13 +10,13 @@ interface MessageText {
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** A message on one line, with people called as in its room. */
+/** Returns a message as a single line of text. Mentioned people have the names that the room uses. */
 export function plainMessageText(
   state: RootState,
   roomId: string | number | null | undefined,
   { message, mentionTags, mentionChannels }: MessageText,
 ): string {
-  // Looked up only when somebody is named: it may go through the names of all members.
+  // Created only when somebody is mentioned, because it may go through the names of all members.
   const namer = (id: string, name: string) => selectMemberNamer(state, roomId)(id, name);
   return mentionTagsToText(markdownToPlainText(message), mentionTags, namer, mentionChannels);
 }

@@ -14,7 +14,7 @@ function isInOpenThread({ threads }: RootState, serverId: number): boolean {
   return root?.serverId === serverId || replies.some((reply: ThreadMessage) => reply.serverId === serverId);
 }
 
-/** Only for a message that somebody may see. */
+/** Loads the reactions of a message again, but only if the message is loaded. */
 const rereadReactions =
   (roomId: number, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -44,7 +44,7 @@ export const messageReacted = safely('messageReacted', (payload: Payload): AppTh
   };
 });
 
-/** There are too many reactions for the event. */
+/** Handles the event that the server sends when there are too many reactions to include them. */
 export const messageReactionsCounted = safely('messageReactionsCounted', (payload: Payload): AppThunk => {
   return (dispatch) => {
     const address = addressOf(payload);

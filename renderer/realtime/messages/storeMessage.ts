@@ -15,7 +15,7 @@ import { replaceLastMessage } from './updateChatRow';
 const clientUuidOf = ({ client_uuid: uuid, message }: Payload): string | null =>
   filledTextOrNull(uuid) ?? (isPayload(message) ? filledTextOrNull(message.client_uuid) : null);
 
-/** What an arrival is: a new message, one that the person sent from here, or one that was already there. */
+/** What has arrived: a new message, one that the user sent from this device, or one that was already stored. */
 export type ArrivalKind = 'new' | 'sent' | 'known';
 
 export const storeMessage =
@@ -30,7 +30,7 @@ export const storeMessage =
       const message = { ...arrived, clientUuid, messageStatus: 'sent', isDelivered: true } as const;
       dispatch(addMessages({ [id]: message }));
       const chat = getState().chats.byId.get(chatId);
-      // The history on this machine must not have holes either.
+      // The local history must not have gaps either.
       const isNext = chat && !chat.isDirty && !chat.isBottomScroll;
       if (isNext) dispatch(updateChatHistoryCahceIndexDb(chat.id, [message], true));
       return 'new';
@@ -49,8 +49,8 @@ export const storeMessage =
   };
 
 /**
- * For a message that was deleted before the page heard that it had arrived: the copy from which the person sent it goes,
- * too.
+ * Removes the temporary copy of the user's own message, if the message was deleted before the page learned that it had
+ * arrived.
  */
 export const removeSentCopy =
   (payload: Payload): AppThunk =>

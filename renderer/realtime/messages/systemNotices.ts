@@ -21,13 +21,13 @@ interface NoticePlace {
   chatId: string;
   roomId: string | number;
   serverId: number;
-  /** The key under which the message was stored. */
+  /** The message's key in the messages store. */
   key: string;
 }
 
 const KEPT = 200;
 
-/** What was read, by room and message; also what gave nothing, which isn't asked again. */
+/** Requests for system messages, keyed by room and message. Failed ones are kept too, so that they aren't repeated. */
 const readings = new Map<string, Promise<NoticeBody | null>>();
 const bodies = new Map<string, NoticeBody>();
 
@@ -61,7 +61,7 @@ function namesPerson(params: unknown, userId: string): boolean {
   );
 }
 
-/** The pushed text is English and speaks of everybody by name; the server words it for who reads it. */
+/** True when the server has another text for this user. The pushed text is in English and calls everybody by name. */
 function isWordedForReader(payload: Payload, { auth, common }: RootState): boolean {
   const userId = String(auth.currentUserId);
   if (!filledTextOrNull(payload.system_kind)) return String(payload.user_id) === userId;
@@ -69,7 +69,7 @@ function isWordedForReader(payload: Payload, { auth, common }: RootState): boole
   return !/^(?:en(?:[-_].*)?)?$/i.test(language ?? '') || namesPerson(payload.system_params, userId);
 }
 
-/** Puts the text that was read in place of the pushed one, in the message and in the chat list. */
+/** Replaces the pushed text by the loaded one, in the message and in the chat list. */
 const applySystemNoticeBody =
   ({ chatId, roomId, serverId, key }: NoticePlace, { body, mentionTags }: NoticeBody): AppThunk =>
   (dispatch, getState) => {
@@ -103,7 +103,7 @@ const read =
     }
   };
 
-/** Reads a system message again when its text depends on who reads it. The promise gives the text, or null. */
+/** Loads a system message again when its text depends on the reader. Resolves to the text, or null. */
 export const rereadSystemNotice =
   (payload: Payload, place: NoticePlace): AppThunk<Promise<NoticeBody | null> | null> =>
   (dispatch, getState) => {

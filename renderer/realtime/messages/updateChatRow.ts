@@ -23,7 +23,10 @@ interface Arrival {
   isSelf: boolean;
 }
 
-/** The inbox brings the server's own count; without it, the page counts what the server hasn't told of yet. */
+/**
+ * Returns the new unread count, or null to keep the current one. An inbox event contains the server's count. Otherwise,
+ * a message counts only if the server hasn't counted it yet.
+ */
 function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, isFocused: boolean): number | null {
   const { unread_count: count } = payload;
   if (typeof count === 'number') return isFocused && count > 0 ? null : count;
@@ -31,15 +34,15 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
   return isUncounted ? (chat.unreadCount || 0) + 1 : null;
 }
 
-/** Where the message goes among those that the chat shows. */
+/** Returns the fields that place the message among those that the chat shows. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
   const isNew = kind === 'new';
-  // The person reads older messages.
+  // The user is reading older messages, so only a hint is shown.
   if (isNew && chat.isBottomScroll) return { isShowNewMessageText: true };
   const isOpen = state.navigation.selectedChatId === chat.id;
-  // What a closed chat lacks is read when it opens. An open one goes on, also while its history can't be read; and
-  // whoever doesn't see what they have sent sends it again.
+  // In a closed chat, missing messages are loaded when it opens. An open chat shows new messages even if its history
+  // can't be loaded. The user's own messages always appear, because the user would otherwise send them again.
   const isShown = !isNew || !chat.isDirty || (isOpen && chat.messageIds.length > 0);
   const messageIds = isShown ? keysWith(state, chat, message) : chat.messageIds;
   const isLoose = (chat.isDirty || chat.isBottomScroll) && messageIds.includes(message.id);
@@ -47,19 +50,19 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // The open one may be covered by an app, and then opens at what is new, too.
+    // Also for the open chat: if another app covers it, it then returns at the new messages.
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
 
-/** How the chat list shows a message that is the chat's last. */
+/** Returns the text that the chat list shows for a chat's last message. */
 export function previewOf(state: RootState, roomId: number | null, message: Message): string {
   const text = plainMessageText(state, roomId, { ...message, message: cutText(wordsOf(message), PREVIEW_LENGTH) });
   return text || (message.attachments.length > 0 ? translator.__('chat_sent_an_attachment') : '');
 }
 
 function lastMessageFields(state: RootState, { teamId }: Chat, { message, payload }: Arrival): Partial<Chat> {
-  // The stored message still has its text when the event came without.
+  // If the event came without the text, the stored message may still have it.
   const stored = state.messages.byId.get(message.id) ?? message;
   const given = filledTextOrNull(payload.last_message_preview);
   return {
@@ -69,7 +72,7 @@ function lastMessageFields(state: RootState, { teamId }: Chat, { message, payloa
   };
 }
 
-/** The chat list must not go on showing a message that is gone: the newest of the others takes its place. */
+/** Replaces a deleted message in the chat list by the newest remaining one. */
 export const replaceLastMessage =
   ({ id, chatId }: Message): AppThunk =>
   (dispatch, getState) => {
@@ -83,7 +86,10 @@ export const replaceLastMessage =
     dispatch(updateChat({ ...fields, id: chat.id }));
   };
 
-/** Shows a stored message in its chat and in the chat list: one change of the chat, since each draws the list anew. */
+/**
+ * Shows a stored message in its chat and in the chat list. Changes the chat only once, because each change renders the
+ * list again.
+ */
 export const updateChatRow =
   (chatId: string, arrival: Arrival): AppThunk =>
   (dispatch, getState) => {
@@ -98,19 +104,19 @@ export const updateChatRow =
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const counted = unreadCount === null ? null : unreadFields(unreadCount);
     Object.assign(changes, counted);
-    // An answer that is already under way may not know of the message.
+    // A response that is already on its way may not include the message.
     setChatOverlay(chatId, { ...last, ...counted });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
       changes.hasImportantMessages = true;
     }
     dispatch(updateChat({ ...changes, id: chatId }));
-    // A person who writes from another device has read all before.
+    // A user who writes from another device has read everything before that.
     if (counted?.isUnread === false) dispatch(announce('roomCleared', { roomId: message.teamId ?? 0 }));
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);
     if (isNews) rowMovesByItself();
-    // A chat that was closed is listed again from its next message on.
+    // A closed chat returns to the list with its next message.
     if ((counted?.isUnread || isClosed) && !chat.isPinned) dispatch(addOpenChat(chatId));
     else if (isNews) dispatch(moveChatToFirstPosition(chatId));
   };

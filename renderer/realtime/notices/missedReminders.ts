@@ -21,7 +21,7 @@ function toDelivered(value: unknown) {
   return { reminderId: id, roomId, serverId: messageId, excerpt: text ?? '', deliveredAt };
 }
 
-/** Tells whether it needs no other try. */
+/** Notifies the user of reminders that they have missed. Resolves to false when it should be tried again. */
 const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
@@ -40,7 +40,10 @@ const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getSt
   }
 };
 
-/** Reminders fall due at the server, and their event comes once: during an outage, in sleep or in a pause nobody heard it. */
+/**
+ * Shows missed reminders. The server sends the event for a reminder only once, so it is lost during an outage, while
+ * the computer sleeps and in do-not-disturb.
+ */
 const tellOfMissed = () => readUntilDone('missed reminders', tellOfDelivered());
 
 onRealtime(

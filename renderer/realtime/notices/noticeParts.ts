@@ -10,7 +10,7 @@ interface Author {
   photo: string | null;
 }
 
-/** As the page knows the author; by the name in the message, while it doesn't. */
+/** Returns the author's name and photo as the page knows them, or else the name in the message. */
 export function authorOf({ peopleData }: RootState, { userId }: Pick<Message, 'userId'>, payload: Payload): Author {
   const person = peopleData.peopleById.get(userId);
   return {
@@ -23,7 +23,10 @@ export const photoOf = (chat: Chat): string | null => chat.photo || chat.imageUr
 
 export const withSender = (sender: string, text: string): string => (sender ? `${sender}: ${text}` : text);
 
-/** What a click on a notice of one message does. The notice may outlive the session. */
+/**
+ * Returns the click handler for a notification about one message. The notification may still be open after the
+ * sign-out.
+ */
 export const openMessageOnClick =
   (reason: string, roomId: number, serverId: number | null): AppThunk<() => void> =>
   (dispatch, getState) => {

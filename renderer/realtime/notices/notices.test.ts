@@ -17,7 +17,7 @@ import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
 const { dispatch } = store;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-/** Title and text of each notification, and what a click on the last one does. */
+/** Title and text of each notification. `click` clicks the last one. */
 let shown: string[];
 let click: () => void;
 
@@ -73,14 +73,14 @@ describe('a new message', () => {
     expect(shown).toEqual([text]);
   });
 
-  it.each([true, false])('can be answered in its notification where the person may write: %s', async (canSendIM) => {
+  it.each([true, false])('allows a reply in its notification only if the user may write: %s', async (canSendIM) => {
     const notify = vi.spyOn(notifications, 'notifyDesktop');
     hold({ canSendIM });
     await arrive();
     expect(notify.mock.lastCall?.[0].enableReply).toBe(canSendIM);
   });
 
-  it('of a room that the list did not have shows once the room is there', async () => {
+  it('in an unlisted room shows a notification once the room is loaded', async () => {
     const leave = onRealtime('unlistedRoomHeard', async () => {
       await pass(10);
       dispatch(addChats({ G8: aChat({ id: 'G8', teamId: 8, name: 'new' }) }));
@@ -108,7 +108,7 @@ describe('a new message', () => {
     expect(shown).toHaveLength(count);
   });
 
-  it('waits two seconds at most for the words of a system message', async () => {
+  it('waits at most two seconds for the final text of a system message', async () => {
     vi.stubGlobal('fetch', () => new Promise(() => {}));
     await arrive({
       is_system: true,
@@ -129,7 +129,7 @@ describe('a reply in a thread', () => {
   it.each([
     ['the message first', [arrive, signal]],
     ['the signal first', [signal, arrive]],
-  ])('shows once for its two events, %s', async (_name, events) => {
+  ])('shows one notification for its two events, %s', async (_name, events) => {
     fakeServer({ body: { threads: [] } });
     for (const event of events) await event(reply);
     await arrive(reply);
@@ -142,7 +142,7 @@ describe('a reply in a thread', () => {
     expect(wanted).toHaveBeenCalledWith({ roomId: 5, serverId: 80 });
   });
 
-  it('that nobody follows shows nothing', async () => {
+  it('shows no notification if the signal for followers of the thread does not arrive in time', async () => {
     await arrive(reply);
     await pass(40_000);
     fakeServer({ body: { threads: [] } });
@@ -151,7 +151,7 @@ describe('a reply in a thread', () => {
     expect(shown).toEqual([]);
   });
 
-  it('is read when its message does not come', async () => {
+  it('is loaded if only its signal arrives', async () => {
     const latest = { id: 81, user_id: 8, user_name: 'Ana Lima', body: 'Late', created_at: '2024-05-01T10:00:00Z' };
     const thread = {
       root: messagePayload({ id: 60 }),
@@ -167,7 +167,7 @@ describe('a reply in a thread', () => {
     expect(shown).toEqual(['general | Ana Lima: Late']);
   });
 
-  it('that also went to the channel is told of by the message alone', async () => {
+  it('that was also sent to the channel shows only the notification of the channel message', async () => {
     fakeServer({ body: { threads: [] } });
     await arrive({ ...reply, thread_only: false });
     signal();
@@ -176,7 +176,7 @@ describe('a reply in a thread', () => {
   });
 });
 
-describe('a reminder that nobody heard of', () => {
+describe('a missed reminder', () => {
   const delivered = (id: number, delivered_at: string | null, fields = {}) => ({
     ...{ id, room_id: 5, message_id: id, delivered_at, message: { id, body: `Call ${id}` }, ...fields },
   });
@@ -190,7 +190,7 @@ describe('a reminder that nobody heard of', () => {
     return pass(0);
   });
 
-  it('is told of once after an outage, and not when it came before the page or waits', async () => {
+  it('shows once after an outage, but not if it was delivered before the page started or is not due yet', async () => {
     dispatch(actions.reminderDue({ room_id: 5, message_id: 1, reminder_id: 1, excerpt: 'Call 1' }));
     await pass(3_600_000);
     expect(shown.splice(0)).toHaveLength(1);
@@ -205,7 +205,7 @@ describe('a reminder that nobody heard of', () => {
     expect(await isTold(...reminders)).toEqual([]);
   });
 
-  it('is told of at the next start that day, when the client was closed', async () => {
+  it('shows at the next start on the same day if the client was closed', async () => {
     const startAgain = async (...reminders: object[]) => {
       sessionStorage.clear();
       const kept = localStorage.getItem('toldReminders');
@@ -224,7 +224,7 @@ describe('a reminder that nobody heard of', () => {
     expect(await startAgain(delivered(3, '2024-05-01T10:50:00Z'))).toEqual([]);
   });
 
-  it('in a pause is told of at its end, also when the server fails then', async () => {
+  it('from do-not-disturb shows when that ends, even if the server fails at first', async () => {
     const setPause = (isDnd: boolean) => {
       dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
       dispatch(syncSelfDnd());
@@ -243,7 +243,7 @@ describe('a reminder that nobody heard of', () => {
   });
 });
 
-it('reminds of a message, also in a room that is not in the list, unless the person wants no disturbance', async () => {
+it('shows a due reminder, even for an unlisted room, but not in do-not-disturb', async () => {
   const due = vi.fn();
   const leave = onRealtime('reminderDue', due);
   const reminder = { room_id: 99, message_id: 3, reminder_id: 2, room_name: ' Summer fair ', excerpt: 'Call Ana' };

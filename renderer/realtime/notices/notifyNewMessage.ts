@@ -27,13 +27,13 @@ interface MessageArrival {
   message: Message;
   roomId: number;
   chatId: string;
-  /** As it was when the message came. */
+  /** The chat as it was when the message arrived. */
   chat: Chat;
-  /** The text of a system message that is being read for this person. */
+  /** The text of a system message, which is still being loaded for this user. */
   noticeBody: Promise<NoticeBody | null> | null;
 }
 
-/** Whether a message written into the notification would be sent. */
+/** True when the user may reply from the notification. */
 const canAnswer = (state: RootState, { canSendIM }: Chat): boolean => canSendIM !== false && !selectIsRestricted(state);
 
 const show =
@@ -69,7 +69,9 @@ const show =
     );
   };
 
-/** Shows a message that concerns the person only when the server says that it does. */
+/**
+ * Finds out whether the message concerns the user, if necessary from the server, and shows a notification only then.
+ */
 const askThenShow =
   (arrival: MessageArrival, { ask, pending }: ChatNotificationDecision): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -94,7 +96,7 @@ const askThenShow =
     if (pending.flashIcon && !isWindowFocused()) dispatch(setBadgeFromUnread(true, message.isImportant));
   };
 
-/** Tells the person of a message that the page didn't have yet, as far as they want to be told. */
+/** Notifies the user of a new message, according to their settings. */
 export const notifyNewMessage =
   (arrival: MessageArrival): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

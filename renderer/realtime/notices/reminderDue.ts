@@ -13,7 +13,7 @@ import { noteTold } from './toldReminders';
 
 const idOf = (value: unknown) => Math.max(numberOrNull(value) ?? 0, 0);
 
-/** After a sleep the screen may still be locked. */
+/** Long enough for the user to unlock the screen after the computer has slept. */
 const SHOWN_FOR_MS = 10 * MINUTE_MS;
 
 interface DueReminder {
@@ -24,7 +24,7 @@ interface DueReminder {
   excerpt: string;
 }
 
-/** In a pause the person is told at its end. */
+/** Shows a reminder. In do-not-disturb, the reminder shows when that ends. */
 export const tellOfReminder =
   ({ roomId, serverId, reminderId, roomName, excerpt: body }: DueReminder): AppThunk =>
   (dispatch, getState) => {
@@ -58,7 +58,6 @@ export const tellOfReminder =
     );
   };
 
-/** The person asked to be reminded of a message. */
 export const reminderDue = safely('reminderDue', (payload: Payload): AppThunk => {
   return (dispatch) => {
     const roomId = idOf(payload.room_id);

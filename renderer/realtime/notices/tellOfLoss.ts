@@ -4,7 +4,10 @@ import { isPersonAtWindow } from '../presence/personThere';
 
 const SHOWN_MS = 10_000;
 
-/** Somebody else has taken from the person what they had open, or were writing in. Who isn't there reads it when they are. */
+/**
+ * Tells the user that somebody else has removed what they had open or were writing. If the user isn't at the window,
+ * the message stays open.
+ */
 export function tellOfLoss(name: string | null | undefined, text: string, action?: ToastOptions['action']): void {
   const words = [name, translator.__(text)].filter(Boolean).join(': ');
   showToast(words, 'warning', { autoClose: isPersonAtWindow() && SHOWN_MS, ...(action && { action }) });

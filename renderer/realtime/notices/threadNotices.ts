@@ -16,13 +16,13 @@ import { authorOf, openMessageOnClick, photoOf, withSender } from './noticeParts
 
 type Id = string | number;
 
-/** A reply that may be worth a notification. */
+/** A reply for which a notification may be shown. */
 interface ThreadNotice {
   chatId: string;
   roomId: number;
   rootId: number;
   serverId: number | null;
-  /** The message's key where it is stored. */
+  /** The message's key in the messages store. */
   key: string | null;
   createdAt: number | null;
   userId: number | null;
@@ -31,7 +31,7 @@ interface ThreadNotice {
   text: string;
 }
 
-/** How long the two events of a reply wait for each other. */
+/** The two events of a reply belong together only if they arrive within this time. */
 const PAIRED_WITHIN_MS = 30_000;
 const MESSAGE_WAIT_MS = 2000;
 const MAX_SEEN = 200;
@@ -40,7 +40,7 @@ const LISTED_THREADS = 5;
 interface Waiting {
   key: string;
   at: number;
-  /** None for a reply that also went to the channel: the message's own notification tells of it. */
+  /** Empty for a reply that was also sent to the channel, because the channel message has its own notification. */
   notice?: ThreadNotice | null;
 }
 
@@ -60,13 +60,13 @@ function forgetOld(): void {
   signals = signals.filter(isRecent);
 }
 
-/** Takes the first entry of the thread out of the list. */
+/** Removes and returns the thread's first entry. */
 function take(list: Waiting[], key: string): Waiting | undefined {
   const at = list.findIndex((entry) => entry.key === key);
   return at < 0 ? undefined : list.splice(at, 1)[0];
 }
 
-/** True once for each reply. */
+/** True only for the first call with this ID. */
 function isFirstSight(id: Id): boolean {
   if (seen.has(id)) return false;
   seen.add(id);
@@ -121,8 +121,8 @@ interface ArrivedReply {
 }
 
 /**
- * The message of a reply. Only those who follow the thread also get a signal for it, in either order; the two together
- * make the notification.
+ * Handles the message of a reply. Users who follow the thread also get a signal for it, before or after the message.
+ * The notification shows when both have arrived.
  */
 export const queueThreadReplyNotice =
   ({ chatId, roomId, payload, message, isAlsoInRoom }: ArrivedReply): AppThunk =>
@@ -154,7 +154,7 @@ const noticeOf =
     return { chatId, roomId, rootId, serverId, key: null, createdAt, ...author, text };
   };
 
-/** For a signal whose message never came. */
+/** Loads the latest reply after a signal whose message never arrived. */
 const readLatestThreadReply =
   (roomId: number, rootId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -175,7 +175,7 @@ const readLatestThreadReply =
     }
   };
 
-/** The signal that something changed in a thread which the person follows. */
+/** Handles the signal that a thread which the user follows has changed. */
 export const threadReplySignalled =
   (room: unknown, root: unknown): AppThunk =>
   (dispatch) => {

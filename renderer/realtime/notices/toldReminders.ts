@@ -3,19 +3,22 @@ import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
-/** The server's clock may be ahead of this machine's. */
+/** Tolerance for a difference between the clocks of the server and this computer. */
 const CLOCKS_DIFFER_MS = 5 * MINUTE_MS;
 const STORED = 'toldReminders';
 
 interface Told {
   account: string | null;
-  /** What was delivered earlier was told elsewhere, or to nobody. */
+  /** Reminders that were delivered before this time are ignored. */
   since: number;
-  /** When the person was told of each reminder. */
+  /** When the user was notified of each reminder. Keyed by reminder ID. */
   at: Record<string, number>;
 }
 
-/** Of which reminders the person was told here. It outlives the client, and ends with the session. */
+/**
+ * The reminders of which the user was notified on this device. They are stored until the sign-out, so that a restart
+ * doesn't repeat them.
+ */
 let told: Told | null = null;
 
 const storages = [sessionStorage, lastingStorage];
@@ -33,7 +36,9 @@ function parse(text: string | null, account: string | null): Told | null {
   }
 }
 
-/** After a reload, as after a long sleep, nothing is too old; after a new start only what fell due today is of use. */
+/**
+ * Returns the stored state. After a reload, all missed reminders show. After a restart of the app, only those of today.
+ */
 function readKept(account: string | null): Told | null {
   const reloaded = parse(sessionStorage.getItem(STORED), account);
   if (reloaded) return reloaded;
@@ -41,7 +46,7 @@ function readKept(account: string | null): Told | null {
   return closed && { ...closed, since: Math.max(closed.since, new Date().setHours(0, 0, 0, 0)) };
 }
 
-/** Answers whether reminders may have fallen due since the page was last there. */
+/** Loads the stored state. Returns true when reminders may have been missed since the page was last open. */
 export function beginTelling(state: RootState): boolean {
   const account = selectAccountKey(state);
   if (told?.account === account) return false;
@@ -57,7 +62,7 @@ export function noteTold(reminderId: number): void {
   keep();
 }
 
-/** One that was set anew may come a second time under its id. */
+/** True when the user must still be notified of a reminder. A reminder that was set again may have the same ID. */
 export const isUntold = (reminderId: number, deliveredAt: number): boolean =>
   told !== null && deliveredAt > Math.max(told.since, (told.at[reminderId] ?? 0) + CLOCKS_DIFFER_MS);
 

@@ -1,6 +1,6 @@
 import { isWithin } from '../../../common/isWithin';
 
-/** How long one input counts as being at the desk. */
+/** Milliseconds for which the user counts as active after an input. */
 const ACTIVITY_WINDOW_MS = 300_000;
 
 let lastInput = 0;
@@ -9,7 +9,7 @@ let isSystemAsleep = false;
 
 const randomBase36 = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
 
-/** Tells the server's presence apart for each of a person's devices; a page keeps its own. */
+/** Distinguishes the user's devices for the server. Each page creates its own ID. */
 export const presenceDeviceId: string =
   globalThis.crypto?.randomUUID?.() ?? `desktop-${Date.now().toString(36)}-${randomBase36()}`;
 
@@ -17,13 +17,13 @@ export const isScreenLocked = (): boolean => isLocked;
 
 export const isLockedOrAsleep = (): boolean => isLocked || isSystemAsleep;
 
-/** Whole seconds for which the person still counts as being at the desk. */
+/** Returns the seconds for which the user still counts as active. */
 export function inUseSeconds(now = Date.now()): number {
   if (isLockedOrAsleep() || !isWithin(ACTIVITY_WINDOW_MS, lastInput, now)) return 0;
   return Math.floor((ACTIVITY_WINDOW_MS - (now - lastInput)) / 1000);
 }
 
-/** Records an input; true when the person has just come back. */
+/** Records an input. Returns true when the user was inactive before. */
 export function markActivity(now = Date.now()): boolean {
   const wasInUse = inUseSeconds(now) > 0;
   lastInput = now;

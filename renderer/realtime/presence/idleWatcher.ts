@@ -19,7 +19,7 @@ type Timer = ReturnType<typeof setTimeout>;
 interface IdleWatcherOptions {
   idleMs: number;
   retryMs: number;
-  /** Both answer false while the change is not to be told; they are then asked again. */
+  /** Like `onActive`, returns false while the change must not be reported. It is then called again later. */
   onIdle: () => boolean;
   onActive: () => boolean;
 }
@@ -64,7 +64,7 @@ function createIdleWatcher({ idleMs, retryMs, onIdle, onActive }: IdleWatcherOpt
 let watcher: ReturnType<typeof createIdleWatcher> | null = null;
 let stopListening: Array<() => void> = [];
 
-/** Tells everybody whether the person is at their desk. False in Do Not Disturb, which hides it. */
+/** Reports to other users whether this user is active or idle. Returns false in do-not-disturb, which hides that. */
 const selfPresenceStateChanged =
   (isIdle: boolean): AppThunk<boolean> =>
   (dispatch, getState) => {
@@ -92,7 +92,7 @@ const onAwayChanged =
 
 export const startIdleWatcher = (): AppThunk => (dispatch) => {
   if (watcher) {
-    // Whoever starts the realtime layer again takes the person for active.
+    // After a restart of the realtime layer, the user counts as active. An idle user must be reported again.
     if (watcher.isIdle()) dispatch(selfPresenceStateChanged(true));
     return;
   }
@@ -106,9 +106,9 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
   markActivity();
   dispatch(startWatchingPerson());
 
-  // Runs at every move of the mouse.
+  // Runs at every mouse movement.
   const onInput = () => {
-    // First, since coming back from idleness sends a heartbeat, which tells how long the desk counts as used.
+    // Must come first, because `activity()` may send a heartbeat, which depends on the time of the last input.
     const isBack = markActivity();
     watcher?.activity();
     dispatch(personIsThere());
@@ -125,7 +125,7 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
   stopListening = [
     hears('screenlock', setScreenLocked),
     hears('suspendsystem', setSystemAsleep),
-    // The hand that has just locked the screen may still move the cursor.
+    // Ignored while the screen is locked, because the user may still move the mouse right after locking it.
     platform.ipc.on('mousemoving', () => !isLockedOrAsleep() && onInput()),
     () => {
       for (const name of INPUT_EVENTS) document.removeEventListener(name, onInput, { capture: true });

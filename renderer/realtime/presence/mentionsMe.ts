@@ -1,7 +1,7 @@
 const GROUP_MENTION = '](group:';
 const PERSON_MENTION = '](mention:';
 
-/** Not within an address, and not the beginning of a longer word. */
+/** Doesn't match inside an email address or a URL, nor the beginning of a longer word. */
 const BROADCAST = /(?<![\p{L}\p{N}_@./])@(?:channel|here|onshift)(?![\p{L}\p{N}_@-])/iu;
 
 const numericId = (userId: unknown): number | null => {
@@ -9,7 +9,7 @@ const numericId = (userId: unknown): number | null => {
   return isFilled && Number.isFinite(Number(userId)) ? Number(userId) : null;
 };
 
-/** Names the person, a group, or everybody; when it isn't known who the person is, any mention counts. */
+/** True when the text mentions the user, a group or everybody. If the user's ID is unknown, any mention counts. */
 export function mentionsMe(body: unknown, userId: unknown): boolean {
   if (typeof body !== 'string' || !body) return false;
   if (body.includes(GROUP_MENTION) || BROADCAST.test(body)) return true;
@@ -17,7 +17,7 @@ export function mentionsMe(body: unknown, userId: unknown): boolean {
   return body.includes(id === null ? PERSON_MENTION : `${PERSON_MENTION}${id})`);
 }
 
-/** Names the person themselves. */
+/** True when the text mentions the user by their own ID. */
 export function mentionsMeDirectly(body: unknown, userId: unknown): boolean {
   const id = numericId(userId);
   return typeof body === 'string' && id !== null && body.includes(`${PERSON_MENTION}${id})`);

@@ -8,14 +8,14 @@ import { announce } from '../featureHooks';
 import { isLockedOrAsleep } from './activityTracker';
 
 /**
- * Whether the person is at this device. Its window keeps the focus while they are gone, or work at another one; whoever looks
- * at it types, scrolls or moves the mouse now and then.
+ * Time without input after which the user counts as away. The window may keep the keyboard focus while the user is gone
+ * or works on another device. A user who is reading still scrolls or moves the mouse now and then.
  */
 
 const AWAY_AFTER_MS = MINUTE_MS;
 const WATCH = 'person there';
 
-/** When they last did something at the window; null while nobody takes note of that: the focus alone says it then. */
+/** When the user was last active in the window. Null while that isn't recorded: then only the window's focus counts. */
 let lastSign: number | null = null;
 
 export const isPersonThere = (): boolean =>
@@ -23,7 +23,7 @@ export const isPersonThere = (): boolean =>
 
 export const isPersonAtWindow = (): boolean => isWindowFocused() && isPersonThere();
 
-/** Somebody has the window before their eyes, and no dialog over it: what comes in there counts as seen. */
+/** True when the user is at the window and no dialog covers it. Messages that arrive there then count as seen. */
 export const isWindowWatched = (): boolean => isPersonAtWindow() && !isPageCovered();
 
 const watch = (): AppThunk => (dispatch) => {
@@ -43,7 +43,7 @@ export function stopWatchingPerson(): void {
   stopSessionTimer(WATCH);
 }
 
-/** The person has the window, or does something there. Runs at every move of the mouse. */
+/** Called when the user focuses the window or does something there. Runs at every mouse movement. */
 export const personIsThere = (): AppThunk => (dispatch) => {
   if (lastSign === null || !isWindowFocused() || isLockedOrAsleep()) return;
   const wasThere = isPersonThere();
@@ -52,7 +52,7 @@ export const personIsThere = (): AppThunk => (dispatch) => {
   if (!wasThere) void dispatch(announce('personBack'));
 };
 
-/** The screen was locked, or the machine sleeps. */
+/** Called when the screen is locked or the computer goes to sleep. */
 export const personIsGone = (): AppThunk => (dispatch) => {
   if (lastSign === null) return;
   lastSign = Number.NEGATIVE_INFINITY;

@@ -48,19 +48,19 @@ afterEach(() => {
 });
 
 describe('the presence channels', () => {
-  it('are those of the latest 60 rooms, and of the open one', () => {
+  it('are joined for the latest 60 rooms and the open one', () => {
     for (const room of ['80', '79', '1']) joined.add(room);
     Object.assign(chats, { twice: { teamId: 70, lastMsgCreatedAt: 5000 }, none: { teamId: null } });
     dispatch(syncPresenceSubscriptions());
     expect(joined).toContain('80');
     expect(joined).toContain('70');
     expect(joined).not.toContain('79');
-    // 59 others of the latest, without the one that the push service refuses, and the open room.
+    // The latest 60 rooms without the one that the push service refuses, and the open room.
     expect(joined.size).toBe(60);
     expect(tracked.at(-1)).toMatchObject({ payload: { roomId: '70', cap: 60 } });
   });
 
-  it('are joined one after the other where each needs its own authorization', () => {
+  it('are joined one after the other if each needs its own authorization', () => {
     vi.mocked(tarnisPusher.signsOffInBatches).mockReturnValue(false);
     dispatch(syncPresenceSubscriptions());
     expect(joined.size).toBe(1);
@@ -70,7 +70,7 @@ describe('the presence channels', () => {
     expect(joined.size).toBe(59);
   });
 
-  it('stay through a lost connection while somebody is at the desk', () => {
+  it('stay joined after a lost connection while the user is active', () => {
     connection('connected');
     dispatch(syncPresenceSubscriptions());
     markActivity(Date.now() - MINUTE_MS);
@@ -81,7 +81,7 @@ describe('the presence channels', () => {
   it.each([
     ['after half a minute', () => vi.advanceTimersByTime(30_000)],
     ['at the first input', () => markActivity() && dispatch(presenceActivityResumed())],
-  ])('are left when nobody is there, and joined again %s', (_when, comeBack) => {
+  ])('are left when the user is inactive, and joined again %s', (_when, comeBack) => {
     connection('connected');
     dispatch(syncPresenceSubscriptions());
     markActivity(Date.now() - 6 * MINUTE_MS);
@@ -95,7 +95,7 @@ describe('the presence channels', () => {
     expect(joined.size).toBe(60);
   });
 
-  it('wait as long as the screen is locked', () => {
+  it('are not joined while the screen is locked', () => {
     connection('connected');
     connection('unavailable');
     setScreenLocked(true);
@@ -108,7 +108,7 @@ describe('the presence channels', () => {
   });
 });
 
-it('counts the person as being there for five minutes after an input', () => {
+it('counts the user as active for five minutes after an input', () => {
   expect(markActivity()).toBe(true);
   vi.advanceTimersByTime(1000);
   expect(inUseSeconds()).toBe(299);
@@ -138,7 +138,7 @@ describe('a message', () => {
     expect(mentionsMe(body, userId)).toBe(expected);
   });
 
-  it('names the person directly only by their own id', () => {
+  it('mentions the user directly only by their own ID', () => {
     expect(mentionsMeDirectly('[@Ann](mention:7)', '007')).toBe(true);
     expect(mentionsMeDirectly('[@Ann](mention:7) @here', null)).toBe(false);
     expect(mentionsMeDirectly('[@Night](group:7) @here', 7)).toBe(false);

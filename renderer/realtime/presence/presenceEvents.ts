@@ -13,13 +13,13 @@ const PRESENCE_OFFLINE_ID = 0;
 
 const memberId = ({ id, user_id: userId }: PresenceMember) => numberOrNull(id ?? userId);
 
-/** The person's own presence follows their own input, not what the rooms say. */
+/** Returns the IDs of the other members. The user's own presence depends on their input, not on the rooms. */
 function otherIds({ auth }: RootState, members: readonly PresenceMember[]): number[] {
   const ids = members.map(memberId);
   return ids.filter((id): id is number => id !== null && id !== Number(auth.currentUserId));
 }
 
-/** Of a room that the page no longer watches, an old list may remain. */
+/** True when the page still receives the room's presence. For other rooms, an outdated member list may remain. */
 const isWatched = (roomId: string) => pusherState.channels.has(`presence-room-${roomId}`);
 
 const isPresent = ({ tarnisRealtime }: RootState, id: number): boolean =>
@@ -27,14 +27,14 @@ const isPresent = ({ tarnisRealtime }: RootState, id: number): boolean =>
     ([roomId, members]) => isWatched(roomId) && members.some((member) => memberId(member) === id),
   );
 
-/** `isNews` tells those who want to know: it happened while the page was watching. */
+/** `isNews` is false for a change that happened while the page wasn't connected. Users are notified only of news. */
 export const setPersonPresence =
   (userId: Id, presenceId: number, isNews = true): AppThunk =>
   (dispatch, getState) => {
     const person = getState().peopleData.peopleById.get(userId);
     const onlineState = toOnlineState(presenceId);
     if (!person) keepPresence(userId, presenceId);
-    // A colleague joins and leaves all the rooms that they share with the person, each with an event of its own.
+    // A colleague joins and leaves every shared room separately, so most of these events change nothing.
     if (!person || person.onlineState === onlineState) return;
     const { name, photo, onlineState: before = null } = person;
     const isNotice = isNews && Boolean(name) && (before ?? '9_OFFLINE') !== onlineState;
@@ -42,7 +42,9 @@ export const setPersonPresence =
     dispatch(updatePeopleData({ id: userId, presence_id: presenceId, ...notice }));
   };
 
-/** Who is in a room, told whenever the page joins its channel, so also after a lost connection. */
+/**
+ * Handles the list of members that arrives when the page joins a room's presence channel, also after a lost connection.
+ */
 export const presenceSnapshot =
   (roomId: Id, members: PresenceMember[]): AppThunk =>
   (dispatch, getState) => {
@@ -50,7 +52,7 @@ export const presenceSnapshot =
     const now = new Set(otherIds(getState(), members));
     dispatch(slice.presenceSnapshot({ roomId: String(roomId), members }));
     for (const id of now) dispatch(setPersonPresence(id, PRESENCE_ONLINE_ID, false));
-    // Nobody reports those who left while the connection was lost.
+    // There are no events for people who left while the connection was lost.
     for (const id of before) {
       if (!now.has(id) && !isPresent(getState(), id)) dispatch(setPersonPresence(id, PRESENCE_OFFLINE_ID, false));
     }

@@ -27,15 +27,15 @@ const sendHeartbeat = (): AppThunk<Promise<void>> => async (_dispatch, getState)
     failure = error ?? 'unknown';
   }
   if (!stillSignedIn()) return;
-  // A tenant that is away for hours would fill the log.
+  // Only the first failure is a warning. Otherwise an outage of hours would fill the log.
   const report = isFailing ? log.debug : log.warn;
   if (failure) report(`[tarnisRealtime/heartbeat] beat failed: ${(failure as Error).message ?? failure}`);
   isFailing = Boolean(failure);
 };
 
 /**
- * Keeps telling the server that the person is here, and for how long they have been using this machine. Started again,
- * as after an outage, it goes on with what the person is.
+ * Regularly reports to the server that the user is online, and for how long this device still counts as used. A
+ * restart, for example after an outage, keeps the user's state.
  */
 export const startPresenceHeartbeat = (): AppThunk => (dispatch) => {
   clearInterval(timer);
@@ -60,7 +60,7 @@ export const setSelfPresenceState =
     dispatch(sendHeartbeat());
   };
 
-/** Tells the server at once that the person has come back or gone. */
+/** Reports at once to the server that the user has returned or left. */
 export const nudgeHeartbeat = (): AppThunk => (dispatch) => {
   if (timer !== undefined && !isWithin(NUDGE_AFTER_MS, lastBeatAt)) dispatch(sendHeartbeat());
 };

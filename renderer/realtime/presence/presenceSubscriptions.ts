@@ -6,7 +6,7 @@ import { inUseSeconds, isLockedOrAsleep } from './activityTracker';
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** In how many rooms the person shows as present. */
+/** Maximum number of rooms in which the user shows as online. */
 export const PRESENCE_ROOM_CAP = 60;
 const PRESENCE_SUBSCRIBE_STAGGER_MS = 50;
 const PRESENCE_REJOIN_DELAY_MS = 30_000;
@@ -15,7 +15,9 @@ let waitingJoins: Timer[] = [];
 let rejoinTimer: Timer | undefined;
 let wasConnected = false;
 let isConnected = false;
-/** The channels were left while nobody was at the desk, and wait for the person. */
+/**
+ * True when the presence channels were left because the user was inactive. They are joined again when the user returns.
+ */
 let isParked = false;
 
 function cancelWaitingJoins(): void {
@@ -28,7 +30,7 @@ export function selectOpenRoomId({ chats, navigation }: RootState): string | nul
   return roomId ? String(roomId) : null;
 }
 
-/** The rooms with the latest messages, newest first. */
+/** Returns the rooms with the latest messages, newest first. */
 function topPresenceRooms(state: RootState): string[] {
   const latest = new Map<string, number>();
   for (const chat of state.chats.byId.rows()) {
@@ -45,7 +47,7 @@ function joinAll(rooms: readonly string[]): void {
     for (const room of rooms) tarnisPusher.subscribePresence(room);
     return;
   }
-  // Each join needs a request of its own, so they follow one after the other.
+  // Each join needs its own request, so they follow one after the other.
   const [first, ...others] = rooms;
   tarnisPusher.subscribePresence(first);
   waitingJoins = others.map((room, index) =>
@@ -118,7 +120,7 @@ function onLost(): void {
   );
 }
 
-/** Keeps a desktop that nobody uses from joining everywhere again whenever its connection comes back. */
+/** Keeps an unused device from joining all presence channels again after each lost connection. */
 export const presenceConnectionChanged =
   (state: string): AppThunk =>
   (dispatch) => {
@@ -126,7 +128,7 @@ export const presenceConnectionChanged =
     else onLost();
   };
 
-/** The person is back at the desk. */
+/** Called when the user is active again. */
 export const presenceActivityResumed = (): AppThunk => (dispatch) => {
   if (isParked && isConnected) dispatch(rejoinPresenceAfterReconnect());
 };

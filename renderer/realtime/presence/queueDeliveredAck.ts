@@ -8,7 +8,7 @@ import { selectDeliveredReceipts } from '../state/tarnisRealtimeSelectors';
 
 const COLLECT_MS = 250;
 
-/** The latest message of each room that is still to be told of. */
+/** The newest message of each room whose delivery isn't confirmed yet. */
 const latest = new Map<string, number>();
 atSessionEnd(() => latest.clear());
 
@@ -17,7 +17,7 @@ const sendDeliveredAck =
   (_dispatch, getState) => {
     const messageId = latest.get(room) ?? 0;
     latest.delete(room);
-    // To tell it, the page joins the room's channel: not that of a room which it has left meanwhile.
+    // A confirmation joins the room's channel. That must not happen for a room that the user has left meanwhile.
     if (!findChatByRoomId(getState(), room)) return;
     const marks = Object.values(selectDeliveredReceipts(getState(), room)).map((mark) => numberOrNull(mark) ?? 0);
     if (Math.max(0, ...marks) >= messageId) return;
@@ -28,7 +28,10 @@ const sendDeliveredAck =
     }
   };
 
-/** Tells the room that a message has reached this person; messages in quick succession make one event. */
+/**
+ * Confirms to the room that a message has reached this user. Several messages within a short time are confirmed
+ * together.
+ */
 export const queueDeliveredAck =
   (roomId: string | number, messageId: number): AppThunk =>
   (dispatch) => {

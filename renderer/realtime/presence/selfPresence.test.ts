@@ -51,8 +51,8 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-describe('the person', () => {
-  /** As the realtime layer does at the sign-in, and again after an outage. */
+describe('the user', () => {
+  /** Does what the realtime layer does after the sign-in, and again after an outage. */
   const start = () => {
     dispatch(updatePeopleData({ id: 7, presence_id: 3 }));
     dispatch(startIdleWatcher());
@@ -60,7 +60,7 @@ describe('the person', () => {
   };
   beforeEach(start);
 
-  it('is idle after six minutes without input, until the next', async () => {
+  it('is idle after six minutes without input, until the next input', async () => {
     await session.pass(4 * MINUTE_MS);
     move();
     await session.pass(6 * MINUTE_MS - 1);
@@ -74,7 +74,7 @@ describe('the person', () => {
     expect(session.requests(BEAT).at(-1)?.in_use_for).toBe(300);
   });
 
-  it('is idle as soon as the screen is locked, and not back before their first input after that', async () => {
+  it('is idle as soon as the screen is locked, and active again at the first input after unlocking', async () => {
     await session.pass(5000);
     session.tellPage('screenlock', true);
     session.tellPage('mousemoving');
@@ -85,7 +85,7 @@ describe('the person', () => {
     expect(stateOf(7)).toBe('0_ONLINE');
   });
 
-  it('says that they are there to a room in which another device of theirs calls them idle', async () => {
+  it('corrects their presence in a room where another device reports them as idle', async () => {
     const calledIdle = { user_id: 7, state: 'idle' };
     session.service.emit('presence-room-6', 'client-presence-state', calledIdle);
     await session.pass(1);
@@ -97,7 +97,7 @@ describe('the person', () => {
     expect(told()).toHaveLength(count);
   });
 
-  it('is neither in Do Not Disturb, which is made up for when it ends', async () => {
+  it('does not change between active and idle in do-not-disturb, but catches up when that ends', async () => {
     setDnd(true);
     await session.pass(10 * MINUTE_MS);
     expect([stateOf(7), toldStates()]).toEqual(['0_ONLINE', []]);
@@ -112,7 +112,7 @@ describe('the person', () => {
     expect([stateOf(7), beats().at(-1)]).toEqual(['0_ONLINE', 'online']);
   });
 
-  it('stays what they are when the connection comes back', async () => {
+  it('keeps their presence after a lost connection', async () => {
     await session.pass(6 * MINUTE_MS);
     session.service.drop();
     await session.pass(MINUTE_MS);
@@ -124,7 +124,7 @@ describe('the person', () => {
   });
 });
 
-it('reports only the first of several lost beats as a warning', async () => {
+it('logs only the first of several failed heartbeats as a warning', async () => {
   const { [BEAT]: accepted } = session.answers;
   dispatch(startPresenceHeartbeat());
   for (const answer of [undefined, undefined, accepted, undefined]) {
@@ -136,7 +136,7 @@ it('reports only the first of several lost beats as a warning', async () => {
 });
 
 describe('a colleague', () => {
-  it('is there as long as one of the rooms has them', () => {
+  it('is online while they are in at least one shared room', () => {
     const leaves = (room: number) =>
       session.service.emit(`presence-room-${room}`, 'pusher_internal:member_removed', { user_id: '8' });
     expect([stateOf(8), stateOf(9)]).toEqual(['0_ONLINE', '0_ONLINE']);
@@ -146,7 +146,7 @@ describe('a colleague', () => {
     expect(stateOf(8)).toBe('9_OFFLINE');
   });
 
-  it('who leaves while the connection is lost is gone after it', async () => {
+  it('who leaves during a lost connection is offline after it', async () => {
     dispatch(startIdleWatcher());
     session.service.drop();
     session.service.setMembers('presence-room-5', [8]);
@@ -158,7 +158,7 @@ describe('a colleague', () => {
     ['who wants to know', true, true, ["Ben's availability has changed to Idle"]],
     ['who does not', false, true, []],
     ['in Do Not Disturb', true, false, []],
-  ])('who turns idle is announced to a person %s', async (_whom, notifyPresenceNew, isFree, expected) => {
+  ])('who becomes idle is announced to a user %s', async (_whom, notifyPresenceNew, isFree, expected) => {
     const bodies: string[] = [];
     vi.stubGlobal(
       'Notification',
@@ -179,7 +179,7 @@ describe('a colleague', () => {
     expect(bodies).toEqual(expected);
   });
 
-  it('becomes known by name alone, with the larger picture', () => {
+  it('is stored only if an event contains their name, with the larger photo', () => {
     dispatch(updatePeopleData({ id: 10, presence_id: 3 }));
     dispatch(updatePeopleData({ id: '11', userName: 'Eve', userImage: '/a?sub_type=thumbnail_preview' }));
     expect(person(10)).toBeUndefined();
@@ -187,7 +187,7 @@ describe('a colleague', () => {
   });
 });
 
-it('hides the number of unread chats and threads on the icon in Do Not Disturb', () => {
+it('hides the unread count on the app icon in do-not-disturb', () => {
   dispatch(
     addChats({
       G1: aChat({ id: 'G1', teamId: 1, unreadCount: 2 }),
@@ -206,13 +206,13 @@ it('hides the number of unread chats and threads on the icon in Do Not Disturb',
   ]);
 });
 
-describe('the arrival of messages', () => {
+describe('the delivery of messages', () => {
   const delivered = () =>
     session.service.clientEvents
       .filter(({ event }) => event === 'client-delivered')
       .map(({ data }) => data.last_delivered_message_id);
 
-  it('is told once for those that come together, unless somebody has told it', async () => {
+  it('is confirmed once for several messages, and not if somebody else has already confirmed it', async () => {
     for (const id of [11, 13, 12]) dispatch(queueDeliveredAck(5, id));
     await session.pass(300);
     expect(delivered()).toEqual([13]);
@@ -225,7 +225,7 @@ describe('the arrival of messages', () => {
     expect(delivered()).toEqual([13, 16]);
   });
 
-  it('is not told after the sign-out', async () => {
+  it('is not confirmed after the sign-out', async () => {
     dispatch(queueDeliveredAck(5, 99));
     session.signOut();
     await session.pass(1000);
@@ -233,7 +233,7 @@ describe('the arrival of messages', () => {
   });
 });
 
-it('shows who types until their message comes', () => {
+it('shows who is typing until their message arrives', () => {
   session.service.emit('presence-room-5', 'client-typing', { user_id: 8, name: 'Ben' });
   expect(Object.keys(store.getState().tarnisRealtime.typingByRoom[5] ?? {})).toEqual(['8']);
   session.room('message:created', { id: 90, room_id: 5, user_id: 8, user_name: 'Ben', body: 'x' });

@@ -6,8 +6,8 @@ import { updateBadge } from '../../notifications/updateBadge';
 import { announce } from '../featureHooks';
 
 /**
- * To be dispatched after every change that may begin or end the person's Do Not Disturb: the icon hides its number
- * meanwhile, unless something important waits.
+ * Must be dispatched after every change that may begin or end the user's do-not-disturb. Meanwhile, the app icon hides
+ * the unread count, unless there is an important message.
  */
 export const syncSelfDnd = (): AppThunk => (dispatch, getState) => {
   const state = getState();

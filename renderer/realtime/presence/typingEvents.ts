@@ -11,7 +11,7 @@ export const typingChanged =
     dispatch(ensureTypingSweep());
   };
 
-/** Every message that arrives ends its author's typing; most authors weren't seen typing. */
+/** Runs for every message, so it checks first whether the author was typing at all. */
 export const typingStopped =
   (roomId: Id, userId: Id): AppThunk =>
   (dispatch, getState) => {

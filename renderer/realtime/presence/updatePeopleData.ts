@@ -24,7 +24,6 @@ interface SentStatus {
   status_set_time?: string | number | null;
 }
 
-/** What a realtime event tells of a person. */
 interface RealtimePersonFields {
   id: string | number;
   userName?: string | null;
@@ -32,7 +31,7 @@ interface RealtimePersonFields {
   presence_id?: number | null;
   customStatus?: string | null;
   custom_status_timeout?: string | number | null;
-  /** The older form is a list that begins with the text. */
+  /** Older servers send a list that begins with the text. */
   customStatusData?: SentStatus | readonly string[] | null;
   lastActiveAt?: string | number | null;
   isShowPresenceNotification?: boolean;
@@ -77,7 +76,7 @@ function toPersonFields(fields: RealtimePersonFields): PersonFields {
   };
 }
 
-/** Tells that a colleague has come, gone or become idle, to those who want to know. */
+/** Notifies the user that a colleague is online, offline or idle, if the user has enabled that. */
 const announceAvailability =
   ({ id, userName, userImage, customStatus, presence_id: presenceId }: RealtimePersonFields): AppThunk =>
   (dispatch, getState) => {
@@ -109,7 +108,7 @@ const announceAvailability =
     });
   };
 
-/** Takes over what a realtime event tells of a person. */
+/** Updates a person with the fields of a realtime event. */
 export const updatePeopleData =
   (fields: RealtimePersonFields): AppThunk =>
   (dispatch, getState) => {
@@ -118,7 +117,7 @@ export const updatePeopleData =
       const isSelf = String(person.id) === String(getState().auth.currentUserId);
       const { isShowPresenceNotification: isNotice = false } = fields;
       if (isNotice) dispatch(announceAvailability(fields));
-      // A presence alone makes no person: there would be nothing to show.
+      // A presence alone doesn't create a person, because there would be no name to show.
       dispatch(addUpdatePeopleData(person, !isNotice && (isSelf || Boolean(person.name))));
       if (isSelf && person.onlineState) dispatch(syncSelfDnd());
     } catch (failure) {

@@ -1,6 +1,6 @@
 import type { Channel, ChannelAuthorizationHandler, default as Library, Members } from 'pusher-js';
 
-/** A channel of the push service. Presence channels know who else is in them. */
+/** A channel of the push service. Only presence channels have `members`. */
 export type PushChannel = Pick<
   Channel,
   'name' | 'subscribed' | 'subscriptionPending' | 'bind' | 'bind_global' | 'unbind' | 'unbind_all' | 'trigger'
@@ -21,8 +21,8 @@ export interface StateChange {
 const OWN_SERVER = /^([a-z0-9.-]+):(\d{1,5})$/i;
 
 /**
- * A cluster is a region of the push service. A company with a push server of its own, and the tests, name that as host
- * and port in its place.
+ * Returns the address of a company's own push server, when `cluster` is a host and port. Otherwise, `cluster` is a
+ * region of the push service. The tests also use their own server.
  */
 const ownServer = (cluster: string) => {
   const [, host, port] = OWN_SERVER.exec(cluster) ?? [];
@@ -35,12 +35,12 @@ export function pushServiceAddress(cluster: string): string {
 
 let Pusher: typeof Library | undefined;
 
-/** No page needs it before its first picture. It must be there before the first client. */
+/** Loads the push library, which the first rendering doesn't need. Must have finished before a client is created. */
 export async function loadPushLibrary(): Promise<void> {
   Pusher ??= (await import('pusher-js')).default;
 }
 
-/** Connects at once. Null when the library can't be used as it was bundled. */
+/** Creates a client, which connects at once. Null when the bundled library has no constructor. */
 export function createPushClient(
   key: string,
   cluster: string,
@@ -58,17 +58,14 @@ export function createPushClient(
   });
 }
 
-/**
- * Lets a lost connection be tried again at once, as the library does when the machine is back online. By itself it waits
- * longer after each attempt, up to a minute.
- */
+/** Retries a lost connection at once. By itself, the library waits longer after each attempt, up to a minute. */
 export function wakePushClient(): void {
   Pusher?.Runtime.getNetwork().emit('online');
 }
 
 export function endPushClient(client: PushClient): void {
   client.disconnect();
-  // The library would keep every connection that the page ever had, and with it all that hears of its events.
+  // The library would keep every client of this page in memory, together with its event handlers.
   if (Pusher) Pusher.instances.length = 0;
   Pusher?.Runtime.getNetwork().unbind();
 }

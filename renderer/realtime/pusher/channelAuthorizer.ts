@@ -12,7 +12,7 @@ const BATCH_AUTH_MAX_CHANNELS = 100;
 const FAILED_BATCHES_LIMIT = 2;
 const JITTER_MS = 5000;
 
-/** A channel, and everybody who waits for its authorization. */
+/** A channel with the callbacks that wait for its authorization. */
 type Entry = readonly [channel: string, callbacks: ChannelAuthorizationCallback[]];
 
 interface Batch {
@@ -21,7 +21,7 @@ interface Batch {
 }
 
 const batches = new Map<string, Batch>();
-/** Since the last one that was answered. */
+/** Number of failed batches since the last successful one. */
 let failedBatches = 0;
 
 const unwrap = (answer: unknown): unknown => (isRecord(answer) ? answer.ms_response || answer : answer);
@@ -37,13 +37,16 @@ export function cancelBatches(): void {
   failedBatches = 0;
 }
 
-/** An answer for a lost socket would end what the next one has subscribed since; nobody waits for it, nor after a sign-out. */
+/**
+ * True when the connection that made a request is gone. The response must then be ignored, because it would end
+ * subscriptions of the next connection.
+ */
 function isSocketLost(socketId: string): boolean {
   const connection = pusherState.client?.connection;
   return connection?.state !== 'connected' || connection.socket_id !== socketId;
 }
 
-/** The token may have been refreshed since the connection was made. */
+/** Returns the current token, which may have been refreshed since the connection was made. */
 function sessionToken(): string | null {
   const { context } = pusherState;
   if (!context) return null;
@@ -75,7 +78,10 @@ function settle(channel: string, answer: unknown, callback: ChannelAuthorization
   else callback(refusal(`no auth payload for ${channel}`), null);
 }
 
-/** True when the server asked to wait; the channels are then tried again after it, not all at the same moment. */
+/**
+ * Returns true when the server asked to wait. The channels are then subscribed again after that time and a random
+ * delay.
+ */
 function waitsForRateLimit(failure: unknown, entries: readonly Entry[]): boolean {
   const wait = retryAfterMsOf(failure);
   if (wait === null) return false;
@@ -157,7 +163,7 @@ function sendBatch(socketId: string, entries: readonly Entry[]): void {
   }
 }
 
-/** Gathers what one socket asks for within a moment. */
+/** Collects the channels that a connection subscribes within a short time, and authorizes them together. */
 function authorizeInBatch(channel: string, socketId: string, callback: ChannelAuthorizationCallback): void {
   let batch = batches.get(socketId);
   if (!batch) {
@@ -174,11 +180,14 @@ function authorizeInBatch(channel: string, socketId: string, callback: ChannelAu
   else batch.entries.set(channel, [callback]);
 }
 
-/** What the push client asks for every private and presence channel. It always answers later, never within the call. */
+/**
+ * Called by the push client to authorize a private or presence channel. The callback is always called later, never
+ * synchronously.
+ */
 export const authorizer: ChannelAuthorizationHandler = ({ channelName, socketId }, callback) => {
   const token = sessionToken();
   const isAlone = isNotepadChannel(channelName) || isRecorderChannel(channelName) || !signsOffInBatches();
-  // The channel's handlers are bound after the library has asked: an answer within the call would reach none of them.
+  // The library binds the channel's handlers only after this call. None of them would receive a synchronous error.
   if (!token) queueMicrotask(() => callback(noSession(), null));
   else if (isAlone) void authorizeChannel(token, channelName, socketId, callback);
   else authorizeInBatch(channelName, socketId, callback);

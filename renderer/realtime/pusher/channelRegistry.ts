@@ -2,21 +2,22 @@ import type { PushChannel } from './PushClient';
 import { isRetryPending } from './pusherRetries';
 import { pusherState } from './pusherState';
 
-/** A channel that the page holds already comes back as it is; its handlers live through every reconnect. */
+/** Subscribes a channel. Returns a channel that is already open as it is. The handlers stay bound after a reconnect. */
 export function openChannel(name: string, bindEvents: (channel: PushChannel) => void): PushChannel | null {
   const { client, channels } = pusherState;
   if (!client) return null;
   const held = channels.get(name);
   if (held) {
-    // The channel may have been refused before; the library does nothing for one that is subscribed.
+    // Subscribes again, in case the channel was refused. For a subscribed channel, the library does nothing.
     if (!isRetryPending(name)) client.subscribe(name);
     return held;
   }
   const channel = client.subscribe(name);
-  // A channel that was left before it was subscribed comes back with what was bound to it.
+  // If the channel was left before it was subscribed, the library returns it with its old handlers.
   channel.unbind_all();
   channel.bind('pusher:subscription_error', () => {
-    // The library takes a refusal by the service itself for a subscription under way, and would never try again.
+    // After a refusal by the push service, the library would consider the subscription as still pending and never try
+    // again.
     channel.subscriptionPending = false;
   });
   bindEvents(channel);
@@ -30,8 +31,7 @@ export function leaveChannel(name: string): void {
   if (!client || !channel) return;
   channels.delete(name);
   channel.unbind_all();
-  // When a channel is left while its subscription is under way and the connection drops, the library subscribes it once
-  // more.
+  // If a channel is left while its subscription is pending and the connection drops, the library subscribes it again.
   channel.bind('pusher:subscription_succeeded', () => client.unsubscribe(name));
   client.unsubscribe(name);
 }

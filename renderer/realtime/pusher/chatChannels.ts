@@ -7,7 +7,7 @@ import type { PushChannel } from './PushClient';
 import { reconnectWaitMs, retryAllSubscriptions, retrySubscriptionLater, scheduleResync } from './pusherRetries';
 import { type Id, pusherState } from './pusherState';
 
-/** Failures of the inbox's subscription since the last success. */
+/** Number of failed inbox subscriptions since the last successful one. */
 let inboxErrors = 0;
 let wasInboxSubscribed = false;
 
@@ -24,11 +24,11 @@ function onInboxError(channel: PushChannel, error: unknown): void {
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
-  // What kept the inbox away has refused other channels too, and those don't try again by themselves.
+  // The same problem may have affected other channels, which don't retry by themselves.
   if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // Messages between the last reading of the room list and this moment came by neither way.
+  // The page has missed messages that arrived between the last loading of the room list and this moment.
   if (!isFirst) scheduleResync();
   else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }
@@ -63,7 +63,7 @@ export function subscribeBusinessSettings(businessId?: Id | null): PushChannel |
   return openChannel(`private-business-${businessId}-chat-settings`, (channel) => bindEvents(channel, settingsEvents));
 }
 
-/** Also of a room that the server has refused since. */
+/** True when the page has subscribed the room, even if the server has refused it since. */
 export const hasAskedForRoom = (roomId: Id): boolean => pusherState.channels.has(`private-room-${roomId}`);
 
 export function subscribeRoom(roomId?: Id | null): PushChannel | null {
@@ -90,7 +90,7 @@ export function subscribeRoom(roomId?: Id | null): PushChannel | null {
   });
 }
 
-/** Leaves the room's presence channel as well. */
+/** Leaves the room's channel and its presence channel. */
 export function unsubscribeRoom(roomId: Id): void {
   const room = String(roomId);
   pusherState.deferred.rooms.delete(room);

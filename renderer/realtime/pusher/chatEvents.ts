@@ -5,22 +5,22 @@ import { isSelf } from './pusherState';
 
 type Payload = Record<string, unknown>;
 
-/** What the receiving action is given; null drops the event. */
+/** Returns the argument for the action. Null ignores the event. */
 type Argument = (payload: Payload, roomId: string | undefined) => Payload | null;
 
-/** Event to the realtime action that receives it. */
+/** Maps each event to the realtime action that handles it. */
 type EventTable = Record<string, readonly [action: string, argument: Argument]>;
 
 export const toPayload = (value: unknown): Payload =>
   typeof value === 'object' && value !== null ? (value as Payload) : {};
 
-/** As the same records come in an answer of the server. */
+/** Limits stacked accents, which would cover other lines. The same happens in responses of the server. */
 const withReadableTexts = (data: unknown): Payload =>
   JSON.parse(withoutStackedMarks(JSON.stringify(toPayload(data)))) as Payload;
 
 export const userOf = (payload: Payload): unknown => payload.user_id ?? payload.userId;
 
-/** The room that the payload names, else the channel's. */
+/** Returns the room in the payload, or else the channel's room. */
 const roomOf = (payload: Payload, roomId: string | undefined) => payload.room_id || payload.roomId || roomId;
 
 const asSent: Argument = (payload) => payload;
@@ -42,7 +42,7 @@ const readMark = (payload: Payload, roomId: string | undefined, userId: unknown)
   lastReadMessageId: payload.last_read_message_id ?? payload.message_id,
 });
 
-/** The person's own other devices tell the room as well. */
+/** Ignores events from the user's own other devices, which the room receives too. */
 const fromOthers =
   (argument: (payload: Payload, roomId: string | undefined, userId: unknown) => Payload): Argument =>
   (payload, roomId) => {
@@ -121,7 +121,7 @@ export const roomEvents: EventTable = {
 };
 
 export function bindEvents(channel: PushChannel, events: EventTable, roomId?: string): void {
-  // One handler for all of them: a page may hold thousands of room channels.
+  // Uses one handler for all events, because a page may have thousands of room channels.
   channel.bind_global((event: string, data: unknown) => {
     if (!Object.hasOwn(events, event)) return;
     const [action, argument] = events[event] as EventTable[string];

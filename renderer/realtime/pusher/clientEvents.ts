@@ -7,7 +7,7 @@ const DELIVERED_WAIT_MS = 10_000;
 
 const selfId = () => pusherState.context?.currentUserId || null;
 
-/** The service throws away what comes before a channel is subscribed. */
+/** Sends an event on a subscribed channel. The push service would drop it on others. */
 const tell = (channel: PushChannel | undefined, event: string, data: Record<string, unknown>): boolean =>
   Boolean(channel?.subscribed && channel.trigger(event, data));
 
@@ -25,7 +25,7 @@ export function triggerRead(roomId?: Id | null, messageId?: Id | null): boolean 
   return tell(channel, 'client-read', { user_id: userId, last_read_message_id: messageId });
 }
 
-/** Sends as soon as the room's channel is subscribed, unless that takes too long to be of use. */
+/** Confirms a delivered message. Waits for the subscription of the room's channel, but at most `DELIVERED_WAIT_MS`. */
 export function triggerDelivered(roomId?: Id | null, messageId?: Id | null): boolean {
   const userId = selfId();
   if (!roomId || !messageId || !userId) return false;
@@ -48,7 +48,7 @@ export function triggerDelivered(roomId?: Id | null, messageId?: Id | null): boo
   return true;
 }
 
-/** Tells everybody who shares a room with the person, one channel after the other; gives how many there are. */
+/** Reports the user's presence to every room with other members, one after the other. Returns the number of rooms. */
 export function broadcastPresenceState(state: string): number {
   setSelfPresence(state === 'idle' ? 'idle' : 'active');
   if (!selfId()) return 0;

@@ -5,8 +5,8 @@ import { pusherState } from './pusherState';
 type ActionCreators = Record<string, ((...values: unknown[]) => never) | undefined>;
 
 /**
- * Hands an event to the realtime action of that name and gives what dispatching it gave. The actions are looked up now,
- * so that neither side needs the other to load; an event that comes after the sign-out is dropped.
+ * Dispatches the realtime action with this name and returns its result. The action is looked up at run time, so that
+ * neither module has to import the other. Events after the sign-out are ignored.
  */
 export function dispatchRealtime(action: string, ...values: unknown[]): unknown {
   const dispatch = pusherState.context?.dispatch;
@@ -15,7 +15,7 @@ export function dispatchRealtime(action: string, ...values: unknown[]): unknown 
     const create = (lateBound.getTarnisRealtimeActions() as unknown as ActionCreators)[action];
     return create && dispatch(create(...values));
   } catch (failure) {
-    // Thrown into the push library, it would keep the event from the other handlers.
+    // If the error reached the push library, the event's other handlers would not run.
     log.error(`[tarnisPusher] ${action}`, failure);
     return undefined;
   }

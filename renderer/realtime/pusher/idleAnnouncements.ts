@@ -10,7 +10,7 @@ const LONGEST_JOIN_WAIT_MS = 15_000;
 
 interface Announcement {
   timer?: Timer;
-  /** Long ago when the channel was never told. */
+  /** Negative infinity when nothing was sent to the channel yet. */
   sentAt: number;
 }
 
@@ -22,7 +22,10 @@ interface JoinWatch {
 }
 
 let selfState: 'active' | 'idle' = 'active';
-/** The service refuses client events that come too fast; all presence channels share this clock. */
+/**
+ * When the next event may be sent on any presence channel. The push service refuses events that follow each other too
+ * fast.
+ */
 let nextFreeTime = 0;
 let broadcasts: Timer[] = [];
 const announcements = new Map<string, Announcement>();
@@ -31,12 +34,12 @@ const joinWatches = new Map<string, JoinWatch>();
 export const presenceChannels = (): PushChannel[] =>
   [...pusherState.channels.values()].filter(({ name }) => name.startsWith('presence-'));
 
-/** How many others are in the channel; undefined while that isn't known. */
+/** Returns the number of other members. Undefined while it is unknown. */
 function othersIn({ members }: PushChannel): number | undefined {
   return typeof members?.count === 'number' ? Math.max(0, members.count - 1) : undefined;
 }
 
-/** Whether somebody is there to hear it. */
+/** True when the channel is subscribed and may have other members. */
 export const canBeTold = (channel: PushChannel): boolean => channel.subscribed && othersIn(channel) !== 0;
 
 function tellPresenceState(channel: PushChannel): void {
@@ -44,12 +47,12 @@ function tellPresenceState(channel: PushChannel): void {
   if (channel.subscribed) channel.trigger('client-presence-state', { user_id: userId, state: selfState });
 }
 
-/** Another device of the person has called them idle. */
+/** Called when another device has reported the user as idle. If they are active here, tells the channel so. */
 export function contradictIdle(channel: PushChannel): void {
   if (selfState === 'active') tellPresenceState(channel);
 }
 
-/** A new state of the person makes everything that was planned for the old one void. */
+/** Sets the user's presence and cancels all planned announcements of the old one. */
 export function setSelfPresence(state: 'active' | 'idle'): void {
   selfState = state;
   const planned = [...announcements.values(), ...joinWatches.values()].map(({ timer }) => timer);
@@ -58,7 +61,7 @@ export function setSelfPresence(state: 'active' | 'idle'): void {
   joinWatches.clear();
 }
 
-/** Tells one channel after the other; announcements wait until all have been told. */
+/** Sends the presence to one channel after the other. Announcements wait until that is done. */
 export function broadcast(channels: readonly PushChannel[]): void {
   broadcasts = channels.map((channel, index) => setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS));
   nextFreeTime = Math.max(nextFreeTime, performance.now() + channels.length * SEND_SPACING_MS);
@@ -89,7 +92,10 @@ function takeSendSlot(channel: PushChannel, announcement: Announcement): void {
   else announcement.timer = setTimeout(() => send(channel, announcement), slot - now);
 }
 
-/** Tells the members of a channel that the person is idle; after a join, at most once a minute for each channel. */
+/**
+ * Tells the members of a channel that the user is idle. After somebody has joined, at most once a minute for each
+ * channel.
+ */
 export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
   if (selfState !== 'idle' || othersIn(channel) === 0) return;
   let announcement = announcements.get(channel.name);
@@ -104,7 +110,10 @@ export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
   else current.timer = setTimeout(() => takeSendSlot(channel, current), wait);
 }
 
-/** One announcement is enough for somebody who joins many shared rooms: it goes to the smallest of them. */
+/**
+ * Tells a colleague who has come online that the user is idle. They may share many rooms, so only the smallest one gets
+ * the event.
+ */
 function announceToJoiner(key: string, { channels, lastJoin }: JoinWatch): void {
   joinWatches.delete(key);
   const shared = presenceChannels().filter((channel) =>
@@ -120,7 +129,7 @@ function announceToJoiner(key: string, { channels, lastJoin }: JoinWatch): void 
     );
 }
 
-/** Waits until a colleague who comes online has joined all the rooms they share with the person. */
+/** Waits until a colleague who comes online has joined all shared rooms, then tells them that the user is idle. */
 export function scheduleIdleAfterJoin(channel: PushChannel, memberId?: string): void {
   if (selfState !== 'idle') return;
   const now = performance.now();

@@ -6,7 +6,7 @@ import type { PushChannel } from './PushClient';
 import { personalInbox } from './personalInbox';
 import { type Id, pusherState } from './pusherState';
 
-// Methods, so that a receiver may name the payload's type more closely than the connection knows it.
+// These are methods and not function fields, so that a handler may declare a more specific payload type.
 export interface NotepadInboxHandlers {
   onMeetingUpserted?(meeting: unknown, kind: 'created' | 'updated'): void;
   onActionItemAssigned?(item: unknown): void;
@@ -63,7 +63,7 @@ function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): v
     callbacks.onStatusChange?.({
       status: (payload.status as string) ?? 'unknown',
       failureReason: (payload.error_message ?? payload.failure_reason) as string | undefined,
-      // Absent, the stage stays as it is; null ends it.
+      // A missing stage means no change. Null ends the stage.
       ...('processing_stage' in payload ? { processingStage: payload.processing_stage as string | null } : {}),
     }),
   );
@@ -76,7 +76,7 @@ function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): v
   onDeleted(channel, callbacks);
 }
 
-/** Null tells that the meeting doesn't come live and has to be asked for. */
+/** Returns null when the meeting has no live updates. The caller must then request its state itself. */
 export function subscribeMeeting(meetingId: Id | null | undefined, callbacks: MeetingCallbacks): PushChannel | null {
   if (!meetingId) {
     log.error('[tarnisPusher/meeting] subscribeMeeting: missing meetingId, refusing to subscribe');

@@ -5,13 +5,15 @@ import { type Id, pusherState } from './pusherState';
 
 interface Inbox<Handlers> {
   slot: 'recorder' | 'notepad';
-  /** For the log. */
+  /** The name in the log. */
   operation: string;
   channelName: (userId: Id, businessId: Id) => string;
   bind: (channel: PushChannel, handlers: Handlers) => void;
 }
 
-/** A feature's own channel for one person. It waits until the person's business is known. */
+/**
+ * Creates the functions for a feature's personal channel. The subscription waits until the user's business is known.
+ */
 export function personalInbox<Handlers>({ slot, operation, channelName, bind }: Inbox<Handlers>) {
   const businessOf = (businessId?: Id | null) => businessId || pusherState.context?.currentBusinessId;
 

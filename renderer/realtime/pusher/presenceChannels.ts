@@ -14,7 +14,7 @@ import type { PushChannel } from './PushClient';
 import { isRetryPending } from './pusherRetries';
 import { type Id, isSelf, pusherState } from './pusherState';
 
-/** Rooms that the push service refuses, for their size for example; asking again would change nothing. */
+/** Rooms that the push service refuses, for example because they are too large. Another try would change nothing. */
 const unavailableRooms = new Set<string>();
 
 const PREFIX = 'presence-room-';
@@ -23,7 +23,7 @@ const roomIdOf = ({ name }: PushChannel) => name.slice(PREFIX.length);
 export const forgetUnavailableRooms = () => unavailableRooms.clear();
 export const getPresenceUnavailableRoomIds = (): string[] => [...unavailableRooms];
 
-/** Of every presence channel that the page holds, oldest first; some may still be subscribing. */
+/** Returns the rooms of all open presence channels, oldest first. Some may still be subscribing. */
 export const getPresenceRoomIds = (): string[] => presenceChannels().map(roomIdOf);
 
 function onSubscribed(channel: PushChannel, roomId: string, event: unknown): void {
@@ -43,7 +43,7 @@ function onRefused(channel: PushChannel, roomId: string, error: unknown): void {
   log.error('[Presence/P1] subscription_error', channel.name, error);
   if (isRetryPending(channel.name)) return;
   unsubscribePresence(roomId);
-  // A person who may not join now may be let in later; the service's own refusal lasts.
+  // A user who may not join now may be allowed to later. A refusal by the push service itself is permanent.
   if (toPayload(error).type !== 'AuthError') unavailableRooms.add(roomId);
 }
 
@@ -54,7 +54,7 @@ const memberId = (member: unknown): string | undefined => {
 
 function bindPresenceEvents(channel: PushChannel): void {
   const roomId = roomIdOf(channel);
-  /** Passes on what somebody else in the room tells. */
+  /** Handles an event from another member of the room. */
   const onTold = (event: string, receive: (userId: unknown, data: Record<string, unknown>) => void) =>
     channel.bind(event, (data: unknown) => {
       const payload = toPayload(data);
@@ -79,7 +79,7 @@ function bindPresenceEvents(channel: PushChannel): void {
   onTold('client-presence-state', (userId, { state }) =>
     dispatchRealtime('presenceStateChanged', userId, typeof state === 'string' ? state : 'active'),
   );
-  // The person has left another device, and works at this one.
+  // The user has become idle on another device, but is active on this one.
   channel.bind('client-presence-state', (data: unknown) => {
     const payload = toPayload(data);
     if (isSelf(userOf(payload)) && payload.state === 'idle' && inUseSeconds() > 0) contradictIdle(channel);

@@ -20,7 +20,7 @@ let tenant: Tenant;
 let leaveTenant: () => void;
 let received: [string, ...unknown[]][] = [];
 
-/** Waits until the action was dispatched, and gives what it was given. */
+/** Waits until the action was dispatched, and returns its arguments. */
 const receives = (action: string, fits: (values: unknown[]) => boolean = () => true) =>
   vi.waitFor(
     () => {
@@ -88,7 +88,7 @@ afterAll(async () => {
   await tenant.stop();
 });
 
-it('brings what a colleague writes and types, and who is there', async () => {
+it('receives the messages, typing and presence of colleagues', async () => {
   for (const room of rooms) tarnisPusher.subscribePresence(room);
   await receives('presenceSnapshot');
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'Robin Hale', text: 'Are you there?' });
@@ -98,7 +98,7 @@ it('brings what a colleague writes and types, and who is there', async () => {
   expect((await receives('typingChanged'))[0]).toBe(String(message.room_id));
 });
 
-it('signs many channels in one request, also when the token ran out meanwhile', async () => {
+it('authorizes many channels with one request, even if the token has expired', async () => {
   await tarnisPusher.waitForConnected();
   tenant.control.expireAccessTokens();
   const path = '/api/v1/chat/pusher/auth/batch';
@@ -111,7 +111,7 @@ it('signs many channels in one request, also when the token ran out meanwhile', 
   expect(tarnisPusher.getPresenceRoomIds()).toHaveLength(rooms.length);
 });
 
-it('comes back after the network was lost, with all channels, and reads what it missed', async () => {
+it('restores all channels after a lost connection and loads missed messages', async () => {
   const [room] = rooms;
   tarnisPusher.subscribePresence(room);
   await receives('presenceSnapshot');
@@ -124,8 +124,8 @@ it('comes back after the network was lost, with all channels, and reads what it 
   await receives('resyncChatsAfterReconnect');
 });
 
-it('joins late when the tenant asks to wait', async () => {
-  // The inbox has been subscribed.
+it('joins later if the tenant asks to wait', async () => {
+  // Arrives once the inbox is subscribed.
   await receives('firstSubscribeNeedsCatchUp');
   tenant.control.rateLimit({ path: '/api/v1/chat/pusher/auth', retryAfterSeconds: 1 });
   vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -135,9 +135,9 @@ it('joins late when the tenant asks to wait', async () => {
   expect(Date.now() - start).toBeGreaterThan(950);
 });
 
-it('knows before the sign-in whether the push service can be reached', async () => {
+it('checks before the sign-in whether the push service can be reached', async () => {
   tarnisPusher.disconnect();
-  // The socket of jsdom can't raise its events in Node.
+  // The WebSocket of jsdom can't dispatch events in Node.
   vi.stubGlobal('WebSocket', WebSocket);
   await expect(tarnisPusher.checkReachability()).resolves.toBe(true);
   localStorage.setItem('last_pusher_cluster', 'nowhere.localhost:1');

@@ -8,7 +8,7 @@ type Timer = ReturnType<typeof setTimeout>;
 export const RESYNC_DELAY_MS = 1500;
 const LONGEST_RETRY_MS = 300_000;
 
-/** Until the next try of what live events hang on: an outage may end without a word. */
+/** Returns the milliseconds until the next attempt. They are limited, because nothing reports the end of an outage. */
 export const reconnectWaitMs = (failures: number): number =>
   Math.min(1000 * retryDelaySeconds(failures), LONGEST_RETRY_MS);
 
@@ -27,8 +27,8 @@ export function retrySubscriptionLater(channel: string, delayMs: number): void {
 }
 
 /**
- * For the end of an outage: what was refused meanwhile would wait for minutes, or for the next connection. Those that were
- * given a time of their own may be left to it.
+ * Subscribes all channels again after an outage. Otherwise, refused channels would wait for minutes or for the next
+ * connection. With `alsoWaiting: false`, channels that already have a retry timer keep it.
  */
 export function retryAllSubscriptions({ alsoWaiting = true } = {}): void {
   for (const name of pusherState.channels.keys()) {
@@ -40,8 +40,8 @@ let resyncTimer: Timer | undefined;
 let isFullResync = false;
 
 /**
- * Reads again what events may have been missed for; requests in quick succession make one. Right after the first
- * subscription less has to be read than after a lost connection.
+ * Loads data again for which events may have been missed. Several calls within a short time cause one update. After the
+ * first subscription, less must be loaded than after a lost connection.
  */
 export function scheduleResync({ firstSubscribeOnly = false } = {}): void {
   isFullResync = !firstSubscribeOnly || (resyncTimer !== undefined && isFullResync);

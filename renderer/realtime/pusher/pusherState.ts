@@ -3,7 +3,7 @@ import type { PushChannel, PushClient } from './PushClient';
 
 export type Id = string | number;
 
-/** For whom the page is connected. */
+/** The user and the tenant of the connection. */
 export interface PushContext {
   key: string;
   cluster: string;
@@ -11,7 +11,7 @@ export interface PushContext {
   currentUserId?: Id | null;
   currentBusinessId?: Id | null;
   dispatch: AppDispatch;
-  /** The tenant authorizes many channels in one request. */
+  /** True when the tenant can authorize many channels in one request. */
   batchAuth: boolean;
 }
 
@@ -20,17 +20,17 @@ interface DeferredInbox {
   subscribe: () => void;
 }
 
-/** In the order in which they are subscribed once there is a connection. */
+/** The order in which waiting inboxes are subscribed once there is a connection. */
 export const inboxSlots = ['recorder', 'chat', 'settings', 'notepad'] as const;
 
-/** The page's one push connection. */
+/** The page's only push connection. */
 export const pusherState = {
   client: null as PushClient | null,
   context: null as PushContext | null,
-  /** Every channel that the page holds, also while its subscription is under way, oldest first. */
+  /** All channels that the page has opened, oldest first. Some may still be subscribing. */
   channels: new Map<string, PushChannel>(),
 
-  /** What was asked for before there was a connection. */
+  /** Subscriptions that were requested before there was a connection. */
   deferred: {
     inboxes: {} as Partial<Record<(typeof inboxSlots)[number], DeferredInbox>>,
     rooms: new Set<string>(),

@@ -63,7 +63,7 @@ afterEach(() => {
 });
 
 describe('the connection', () => {
-  it('subscribes what was asked for before it, once, and the latest inbox only', async () => {
+  it('subscribes earlier requests once, and only the latest inbox', async () => {
     expect(tarnisPusher.subscribeRoom(42)).toBeNull();
     tarnisPusher.subscribePresence(42);
     tarnisPusher.subscribeInbox(7, 2);
@@ -77,7 +77,7 @@ describe('the connection', () => {
     expect(service.subscriptions).toHaveLength(3);
   });
 
-  it('stays the same for a second init, which remembers the other cluster', () => {
+  it('is kept by a second init, which stores the other cluster for the next start', () => {
     const client = connect();
     expect(connect({ cluster: 'us2' })).toBe(client);
     expect(localStorage.getItem('last_pusher_cluster')).toBe('us2');
@@ -93,7 +93,7 @@ describe('the connection', () => {
     expect(service.addresses[0]).toContain(address);
   });
 
-  it('asks for one resync after two quick reconnects, and passes its states on', async () => {
+  it('schedules one resync after two quick reconnects, and reports its states', async () => {
     connect();
     await pass(100 + RESYNC_DELAY_MS);
     received.length = 0;
@@ -112,7 +112,7 @@ describe('the connection', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('is waited for', async () => {
+  it('can be awaited', async () => {
     await expect(tarnisPusher.waitForConnected()).resolves.toBe(false);
     connect();
     const waiting = tarnisPusher.waitForConnected();
@@ -123,7 +123,7 @@ describe('the connection', () => {
 });
 
 describe('the authorization', () => {
-  it('gathers the channels of one moment into one request with the present token', async () => {
+  it('combines channels of one moment in one request, with the current token', async () => {
     connect();
     await pass(5);
     for (const room of [1, 2]) tarnisPusher.subscribeRoom(room);
@@ -150,7 +150,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toHaveLength(250);
   });
 
-  it('gives batches up after two failures in a row, and loses no channel over it', async () => {
+  it('stops using batches after two failures in a row, and still authorizes every channel', async () => {
     const twoRooms = async (first: number) => {
       for (const room of [first, first + 1]) tarnisPusher.subscribeRoom(room);
       await pass(20);
@@ -174,7 +174,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.signsOffInBatches()).toBe(true);
   });
 
-  it('fails only the channels that the answer refuses or leaves out', async () => {
+  it('fails only for channels that the response refuses or leaves out', async () => {
     connect();
     await pass(5);
     batch.mockResolvedValueOnce({
@@ -187,7 +187,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.getPresenceUnavailableRoomIds()).toEqual([]);
   });
 
-  it('waits as long as the rate limit says, then joins', async () => {
+  it('waits as long as the rate limit requires, then joins', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 429, retryAfterMs: 30_000 });
@@ -199,7 +199,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toEqual(['presence-room-1']);
   });
 
-  it('heeds no answer for a socket that was lost meanwhile', async () => {
+  it('ignores a response for a lost connection', async () => {
     connect();
     await pass(5);
     single.mockImplementationOnce(() => new Promise((_, fail) => setTimeout(fail, 20_000, { error: 'Timeout error' })));
@@ -211,7 +211,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.getPresenceRoomIds()).toEqual(['1']);
   });
 
-  it('is asked for again when a refused room is opened again, which then reads what it missed', async () => {
+  it('is requested again when a refused room is opened again, and missed data is loaded', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 500 });
@@ -225,7 +225,7 @@ describe('the authorization', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('reaches the inbox again although the first answer came without a session', async () => {
+  it('succeeds for the inbox after a first attempt without a session', async () => {
     lateBound.setStore({ getState: () => ({ auth: {} }) } as never);
     connect({ sessionId: null });
     await pass(5);
@@ -238,7 +238,7 @@ describe('the authorization', () => {
 });
 
 describe('the inbox', () => {
-  it('tries again after a growing wait, also when the service itself refuses, and then reads what it missed', async () => {
+  it('is retried after growing delays, even if the push service refuses it, and then missed data is loaded', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(RESYNC_DELAY_MS);
@@ -254,7 +254,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('brings the channels with it that the tenant could not answer for either', async () => {
+  it('also restores other channels that failed in the same outage', async () => {
     batch.mockRejectedValue({ status: 502 });
     single.mockRejectedValue({ status: 502 });
     connect();
@@ -267,7 +267,7 @@ describe('the inbox', () => {
     expect(service.subscriptions).toEqual([inbox, 'private-room-42']);
   });
 
-  it('that comes back late after a lost connection is read once more', async () => {
+  it('loads missed data again if it is subscribed late after a lost connection', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(100 + RESYNC_DELAY_MS);
@@ -280,7 +280,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(2);
   });
 
-  it('catches up after the first subscription only when the room list was read before it', async () => {
+  it('loads missed data after the first subscription only if the room list was loaded before', async () => {
     answers.firstSubscribeNeedsCatchUp = true;
     connect();
     await pass(100 + RESYNC_DELAY_MS);
@@ -292,7 +292,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(0);
   });
 
-  it('is refused without a business', () => {
+  it('is not subscribed without a business ID', () => {
     const write = vi.spyOn(console, 'error').mockReturnValue();
     connect();
     expect(tarnisPusher.subscribeInbox(7, null)).toBeNull();
@@ -366,7 +366,7 @@ describe('an event', () => {
     expect(() => service.emit(room, 'message:created', { id: 1 })).not.toThrow();
   });
 
-  it('of a room that was left and entered again in one breath comes once', async () => {
+  it('arrives once if its room was left and entered again at once', async () => {
     connect();
     await pass(5);
     tarnisPusher.subscribeRoom(9);
@@ -377,7 +377,7 @@ describe('an event', () => {
     expect(receivedBy('messageCreated')).toHaveLength(1);
   });
 
-  it('of a meeting reaches the callbacks in their own terms', async () => {
+  it('of a meeting is converted for its callbacks', async () => {
     const onStatusChange = vi.fn();
     const onProgress = vi.fn();
     connect();
@@ -396,7 +396,7 @@ describe('an event', () => {
 });
 
 describe('a presence channel', () => {
-  it('that was left while it was being joined is not joined by a reconnect', async () => {
+  it('that was left while joining is not joined again after a reconnect', async () => {
     connect();
     await pass(5);
     tarnisPusher.subscribePresence(1);
@@ -407,7 +407,7 @@ describe('a presence channel', () => {
     expect(receivedBy('presenceSnapshot')).toEqual([]);
   });
 
-  it('is not asked for again once the service refused it, until the next sign-in', async () => {
+  it('that the push service refused is not requested again until the next sign-in', async () => {
     service.refuse('presence-room-1', { type: 'LimitReached' });
     connect();
     tarnisPusher.subscribePresence(1);
@@ -419,7 +419,7 @@ describe('a presence channel', () => {
     expect(tarnisPusher.subscribePresence(1)).not.toBeNull();
   });
 
-  it('gives its members', async () => {
+  it('reports its members', async () => {
     service.setMembers('presence-room-1', [8]);
     connect();
     tarnisPusher.subscribePresence(1);
@@ -438,7 +438,7 @@ describe('a presence channel', () => {
   });
 });
 
-describe('what the person does', () => {
+describe('the user’s activity', () => {
   const statesSince = (start: number) =>
     service.clientEvents.map(({ channel, data, at }) => [
       channel.slice(14),
@@ -446,7 +446,7 @@ describe('what the person does', () => {
       Math.round((at - start) / 100),
     ]);
 
-  it('is told to rooms with others in them, one after the other', async () => {
+  it('is reported to rooms with other members, one after the other', async () => {
     service.setMembers('presence-room-1', [8]);
     service.setMembers('presence-room-3', [8, 9]);
     connect();
@@ -461,7 +461,7 @@ describe('what the person does', () => {
     ]);
   });
 
-  it('is told to a colleague who comes online once, in the smallest room they share', async () => {
+  it('is reported once to a colleague who comes online, in the smallest shared room', async () => {
     for (const [room, ids] of [
       [1, [9, 10]],
       [2, [9]],
@@ -484,7 +484,7 @@ describe('what the person does', () => {
     expect(statesSince(lastJoin)).toEqual([['2', 'idle', 50]]);
   });
 
-  it('tells that a message arrived as soon as its room is subscribed', async () => {
+  it('confirms a delivered message as soon as its room is subscribed', async () => {
     connect();
     await pass(5);
     expect(tarnisPusher.triggerDelivered(9, 100)).toBe(true);
@@ -498,7 +498,7 @@ describe('what the person does', () => {
     ]);
   });
 
-  it('is not told late when the room could not be subscribed in time', async () => {
+  it('is not reported late if the room could not be subscribed in time', async () => {
     connect();
     await pass(5);
     single.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(auth), 11_000)));

@@ -39,14 +39,17 @@ import { subscribeRecorderInbox, unsubscribeRecorderInbox } from './recorderChan
 const CLUSTER_KEY = 'last_pusher_cluster';
 const DEFAULT_CLUSTER = 'mt1';
 
-/** Lasts as long as the page: whoever connects after a sign-out has missed something too. */
+/**
+ * True after the page's first connection. It stays true after a sign-out, because the next user may have missed events
+ * too.
+ */
 let wasConnected = false;
 
 function rememberCluster(cluster: string): void {
   try {
     localStorage.setItem(CLUSTER_KEY, cluster);
   } catch {
-    // The reachability check then asks the default cluster.
+    // The reachability check then uses the default cluster.
   }
 }
 
@@ -84,7 +87,7 @@ type InitOptions = Omit<PushContext, 'key' | 'cluster' | 'batchAuth'> & {
   batchAuth?: unknown;
 };
 
-/** Connects once for each sign-in; called again, it only renews for whom. */
+/** Connects once for each sign-in. Later calls only update the user and the settings. */
 function init({ key, cluster, batchAuth, ...person }: InitOptions): PushClient | null {
   if (!key) return null;
   const region = cluster || DEFAULT_CLUSTER;
@@ -116,7 +119,9 @@ function waitForConnected(timeoutMs = 4000): Promise<boolean> {
   });
 }
 
-/** Whether the push service can be reached; before the sign-in a socket of its own finds out. */
+/**
+ * Resolves to true when the push service can be reached. Before the sign-in, a separate socket is opened to find out.
+ */
 function checkReachability(timeoutMs = 5000): Promise<boolean> {
   if (pusherState.client) return waitForConnected(timeoutMs);
   return new Promise((resolve) => {
@@ -140,7 +145,7 @@ function checkReachability(timeoutMs = 5000): Promise<boolean> {
 
 function disconnect(): void {
   const { client, channels } = pusherState;
-  // First, so that the channels are left without a word to the service for each.
+  // Disconnects first. Otherwise, a message would be sent to the push service for each channel.
   if (client) endPushClient(client);
   for (const name of channels.keys()) leaveChannel(name);
   cancelBatches();
@@ -153,13 +158,13 @@ function disconnect(): void {
   pusherState.context = null;
 }
 
-/** The page's one push connection: everything that the tenant tells the page unasked comes through it. */
+/** The page's only push connection. All events from the tenant arrive through it. */
 export const tarnisPusher = {
   init,
-  /** The server is known to be back. */
+  /** Called when the server can be reached again, to reconnect at once. */
   wake: wakePushClient,
   getConnectionState: (): string => pusherState.client?.connection.state ?? 'disconnected',
-  /** Another one after each lost connection; null while there is none. */
+  /** Returns the connection's ID, which changes after each lost connection. Null while there is no connection. */
   getSocketId(): string | null {
     const { state, socket_id: id } = pusherState.client?.connection ?? {};
     return (state === 'connected' && id) || null;

@@ -13,7 +13,7 @@ interface ClientEvent {
 
 type Data = Record<string, unknown>;
 
-/** A push service in memory, below the real push library. */
+/** Replaces the push service in tests. The real push library runs on top of it. */
 export function createTestPushService() {
   let sockets: { onmessage?: (message: { data: string }) => void; onclose?: (event: object) => void }[] = [];
   const members = new Map<string, Data>();
@@ -21,12 +21,12 @@ export function createTestPushService() {
   const service = {
     isReachable: true,
     addresses: [] as string[],
-    /** Channels in the order in which they were subscribed; one that came back stands here twice. */
+    /** Channels in the order of their subscriptions. A channel that was subscribed twice appears twice. */
     subscriptions: [] as string[],
     subscribedAt: [] as number[],
     left: [] as string[],
     clientEvents: [] as ClientEvent[],
-    /** The other people of a presence channel. */
+    /** Sets the other members of a presence channel. */
     setMembers: (channel: string, ids: readonly number[]) =>
       members.set(channel, Object.fromEntries(ids.map((id) => [id, { name: `Person ${id}` }]))),
     refuse: (channel: string, error: Data) => refusals.set(channel, error),
@@ -34,7 +34,7 @@ export function createTestPushService() {
     emit(channel: string, event: string, data: unknown = {}) {
       for (const socket of sockets) socket.onmessage?.({ data: JSON.stringify({ event, channel, data }) });
     },
-    /** The client connects again by itself, once the service can be reached. */
+    /** Closes all connections. The client reconnects by itself as soon as the service can be reached. */
     drop() {
       const dropped = sockets;
       sockets = [];

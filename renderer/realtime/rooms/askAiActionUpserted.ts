@@ -5,7 +5,7 @@ import { toActionRequest } from '../../server/chatAdapters/aiAffordances';
 import { numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { eventRoomId } from './eventIds';
 
-/** Ask AI asks whether it may do something, or somebody has answered it. */
+/** Handles a request of Ask AI for permission to do something, or somebody's decision about such a request. */
 export const askAiActionUpserted =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {

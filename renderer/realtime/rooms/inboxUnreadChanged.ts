@@ -26,13 +26,13 @@ function lastMessagePreview(state: RootState, payload: Payload): string {
   const preview = filledTextOrNull(payload.last_message_preview);
   if (preview) return plainMessageText(state, eventRoomId(payload), { message: preview });
   const isOwn = String(payload.last_message_user_id) === String(state.auth.currentUserId);
-  // The server keeps such a text back until the person has confirmed to have read it.
+  // The server hides the text of such a message until the user confirms having read it.
   const isHidden = !isOwn && READ_RECEIPT_TYPES.includes(textOrEmpty(payload.last_message_ack_type).toLowerCase());
   if (isHidden) return translator.__('sender_message_notified_read');
   return payload.last_message_has_attachments ? translator.__('chat_sent_an_attachment') : '';
 }
 
-/** The server has counted the room anew, and tells what its last message is now. */
+/** Updates the chat's last message after the server has counted the room again. */
 const takeLastMessage =
   (chat: Chat, payload: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -44,13 +44,16 @@ const takeLastMessage =
     };
     setChatOverlay(chat.id, fields);
     dispatch(updateChat({ id: chat.id, ...fields }));
-    // The event has everything but which message it is, or whether there is one left.
+    // The event doesn't say which message is the last one, or whether any is left.
     const isOther = payload.last_message_at !== undefined && time !== chat.lastMsgCreatedAt;
     if (isOther || time === null)
       dispatch(rereadRoomListFields(chat.teamId, { lastTime: !isOther, lastMessage: isOther }));
   };
 
-/** The person read a room, here or elsewhere, or something new is there. */
+/**
+ * Handles the event that a room's unread count has changed: the user has read the room on some device, or something new
+ * has arrived.
+ */
 export const inboxUnreadChanged =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -66,17 +69,18 @@ export const inboxUnreadChanged =
     if (isRecount) dispatch(announce('roomRecounted', { roomId }));
     if (!chat || isHalfKnown(chat)) {
       if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
-      // The reading that is about to bring the room into the list may know of an older state.
+      // A response with an older state may just be adding the room to the list. The change is remembered and loaded
+      // after that.
       else dispatch(rereadRoomListFields(roomId, { unread: true, lastMessage: true }));
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
-    // What comes in before the person's eyes is read already.
+    // Messages that arrive while the user is looking at the chat are already read.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(showUnread(chat.id, count));
     if (hadMention) dispatch(refreshRoom(roomId, true));
     if (isRecount) dispatch(recheckMention(roomId, payload.last_message_preview));
-    // Marked as unread elsewhere, from a message on that may mention the person.
+    // The user has marked messages as unread on another device. One of them may mention the user.
     else if (count > chat.unreadCount) dispatch(rereadRoomListFields(roomId, { mentions: true }));
   };

@@ -28,7 +28,7 @@ export const memberRemoved: MemberHandler = (payload) => (dispatch, getState) =>
 
 function rightsOf({ is_room_admin: isRoomAdmin, is_team_admin: isTeamAdmin, capabilities }: Payload): Partial<Chat> {
   const admin = { isRoomAdmin: flag(isRoomAdmin), isTeamAdmin: flag(isTeamAdmin) };
-  // An answer that doesn't name the rights forbids nothing.
+  // A response without `capabilities` takes no rights away.
   if (!isPayload(capabilities)) return admin;
   return {
     ...admin,
@@ -39,7 +39,7 @@ function rightsOf({ is_room_admin: isRoomAdmin, is_team_admin: isTeamAdmin, capa
   };
 }
 
-/** The person's own role has changed: what they may do now is the server's to say. */
+/** Loads the user's rights in a room after their role has changed. */
 const readOwnRights =
   (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -67,6 +67,6 @@ export const memberRoleChanged: MemberHandler = (payload) => (dispatch, getState
   const isAdmin = role === 'admin';
   dispatch(updateChat({ id: chat.id, isRoomAdmin: isAdmin, isTeamAdmin: isAdmin }));
   dispatch(readOwnRights(chat.id, roomId));
-  // What an admin may do with the room itself stands in the room alone.
+  // Other rights of an admin, such as archiving, are part of the room.
   dispatch(refreshRoom(roomId));
 };

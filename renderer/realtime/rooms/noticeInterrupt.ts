@@ -12,7 +12,7 @@ const SHOWN_FOR_MS = 600_000;
 
 const isId = (value: unknown): value is number => typeof value === 'number' && value > 0;
 
-/** A notice of the tenant that is not to wait until the person looks at their inbox. */
+/** Shows an urgent notice of the tenant as a notification, so that the user sees it without opening their inbox. */
 export const noticeInterrupt =
   (payload: Payload): AppThunk =>
   (_dispatch, getState) => {
@@ -31,7 +31,8 @@ export const noticeInterrupt =
     const target = safeRelativePath(payload.action_url) ?? '/inbox';
     const stillSignedIn = whileSignedIn(getState);
     const open = () => {
-      // The token may have been renewed since the notice came; another person's is none of its business.
+      // Uses the current token, which may have been refreshed since the notice arrived. If the user has signed out,
+      // only the window opens.
       const { domain, sessionId } = getState().auth;
       if (!stillSignedIn() || !openTenantWebPage(target, domain, sessionId)) focusMainWindow('notify:interrupt');
     };

@@ -21,14 +21,14 @@ import { mentionsMe } from '../presence/mentionsMe';
 
 type Room = string | number | null | undefined;
 
-/** What of the room is wanted: its own settings, or single fields of its row in the list. */
+/** What to load of a room: its settings ("room"), or single fields of its row in the list. */
 type Wanted = 'room' | 'mentions' | 'important' | 'unread' | 'lastTime' | 'lastMessage';
 
-/** The rooms that are being read, each with what was asked for since its reading began. */
+/** The rooms that are being loaded, each with what was requested since the request was sent. */
 const readings = new Map<string, Set<Wanted>>();
 atSessionEnd(() => readings.clear());
 
-/** What was asked for of rooms that the list didn't have. */
+/** What was requested for rooms that the list didn't contain. */
 const missed = new ChangeLog<Record<Wanted, true>>();
 
 const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, isFocused: boolean) => Partial<Chat>> = {
@@ -58,25 +58,25 @@ const takeOver =
     const isFocused = isReadingRoom(getState(), chat.id);
     const fields = wanted.map((each) => (each === 'room' ? {} : listFields[each](room, chat, isFocused)));
     const told: Partial<Chat> = Object.assign({}, ...fields);
-    // What has changed since, as by a message that came, is newer than the answer.
+    // Fields that have changed since the request, for example because of a new message, are newer than the response.
     const newer = readChatOverlay(chat.id, asked) ?? {};
     const changes = Object.fromEntries(Object.entries(told).filter(([name]) => !(name in newer))) as Partial<Chat>;
     if (Object.keys(changes).length === 0) return;
-    // A room list that is being read may be older.
+    // A room list that is still loading may be older than this.
     setChatOverlay(chat.id, changes);
     dispatch(updateChat({ ...changes, id: chat.id }));
   };
 
-/** The server has said that there is no such room, or not for this person. */
+/** True when the server says that the room doesn't exist or that the user has no access. */
 export const isRoomClosed = (failure: unknown): boolean =>
   ['room_not_found', 'forbidden'].includes(toServerRefusal(failure).code ?? '');
 
-/** How often a room is asked for that an event told of. */
+/** Maximum number of attempts to load a room after an event. */
 export const MOST_TRIES = 6;
 
 /**
- * One reading at a time for each room: whatever events ask for during it is served by one more. One that got no answer is
- * tried again, since no other event may come that asks for it.
+ * Loads a room with one request at a time. Whatever events request meanwhile is loaded with one more request. A failed
+ * request is repeated, because there may be no further event.
  */
 const readRoom =
   (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
@@ -110,7 +110,7 @@ const readRoom =
         log.warn(`[tarnisRealtime/${operation}] room re-read failed`, failure);
         failures += 1;
         const chat = listedChat();
-        // The event that closed the room was missed, unless the person has come back into it since.
+        // The page has missed the event that closed the room, unless the user has returned to the room since.
         if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
@@ -123,7 +123,10 @@ const readRoom =
     if (readings.get(key) === waiting) readings.delete(key);
   };
 
-/** For a room that an answer has brought into the list: what events asked for since it was asked for isn't in it. */
+/**
+ * Called when a response has added a room to the list. Loads what events have requested for the room since that
+ * response was requested.
+ */
 export const readWhatWasMissed =
   (roomId: Room, asked: Asked): AppThunk =>
   (dispatch) => {
@@ -131,21 +134,23 @@ export const readWhatWasMissed =
     void dispatch(readRoom(roomId, ...wanted));
   };
 
-/** After a change that the server was asked for: unless it has said no, it may have made it, and the answer was lost. */
+/**
+ * Called when a change of a room has failed. Unless the server refused the change, it may have been applied, so the
+ * room is loaded again.
+ */
 export const lookUpUnlessRefused =
   (failure: unknown, roomId: Room): AppThunk =>
   (dispatch) => {
     if (!isRefused(failure)) void dispatch(refreshRoom(roomId));
   };
 
-/** Reads a room of the list again. */
 export const refreshRoom = (roomId: Room, withMentions = false) =>
   withMentions ? readRoom(roomId, 'room', 'mentions') : readRoom(roomId, 'room');
 
 export const rereadRoomListFields = (roomId: Room, wanted: Partial<Record<keyof typeof listFields, boolean>>) =>
   readRoom(roomId, ...(Object.keys(listFields) as (keyof typeof listFields)[]).filter((field) => wanted[field]));
 
-/** After the person was mentioned in the room, or has read a mention there. */
+/** Called when the user was mentioned in a room or has read a mention there. */
 export const refreshMentionsAndRoom =
   (roomId: Room): AppThunk =>
   (dispatch) => {
@@ -155,8 +160,8 @@ export const refreshMentionsAndRoom =
   };
 
 /**
- * After a message of the room was changed or removed: the mention that the list shows may be gone with its old text, or the
- * new text has one. What is still being read may tell of how it was.
+ * Called when a message of the room was changed or removed. The old text may have contained the mention that the list
+ * shows, or the new text may contain one. Requests that are still running may return the old state.
  */
 export const recheckMention =
   (roomId: Room, text?: unknown): AppThunk =>

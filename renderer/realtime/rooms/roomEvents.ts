@@ -17,11 +17,11 @@ import { refreshRoom } from './refreshRoom';
 
 type RoomHandler = (payload: Payload) => AppThunk;
 
-/** The room is gone, or the person is no longer in it. */
+/** Handles the event that a room was deleted or that the user is no longer in it. */
 export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   const roomId = eventRoomId(payload);
   if (!roomId) return;
-  // A message that still came through the room's channel would put the room back into the list.
+  // Leaves the room's channel first. Another message from it would add the room to the list again.
   dispatch(closeRoom(roomId));
   const chat = findChatByRoomId(getState(), roomId);
   setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
@@ -29,7 +29,7 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
     if (isRoomInFront(getState(), chat.id) && !isByOwnHand(`room ${roomId}`)) takeKeysAway();
     dispatch(lateBound.getChatsActions().handBackDraft(chat));
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
-    // The person hasn't closed it: it stands in the list again once they are back in the room.
+    // The user hasn't closed the chat, so it must be listed again when they return to the room.
     chatCloseTimes.del(chat.id);
     dispatch(removeChatIdFromPinned(chat.id));
     dispatch(deleteChat(chat.id));

@@ -20,8 +20,8 @@ interface Sent {
 }
 
 /**
- * Ann (7) at her desk, in the room 5: the real store, handlers and push library, with a push service and a server in
- * memory. The time is faked.
+ * Signs in Ann (ID 7), who is at her desk in room 5. Uses the real store, handlers and push library, with a push
+ * service and a server in memory and a fake clock.
  */
 export async function startTestSession() {
   vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
@@ -29,7 +29,7 @@ export async function startTestSession() {
   const sent: Sent[] = [];
   const hostMessages: unknown[][] = [];
   const hostHandlers = new Map<string, IpcHandler>();
-  /** Method and path to the answer, which may be a function; anything else is refused. */
+  /** The server's responses, keyed by method and path. A value may be a function. All other requests fail. */
   const answers: Record<string, unknown> = {
     'POST /pusher/auth': auth,
     'POST /presence/heartbeat': {},

@@ -26,7 +26,10 @@ const PRESENCE_ONLINE_ID = 3;
 
 const messageOf = (failure: unknown) => (failure as Error)?.message ?? failure;
 
-/** Null for a person without chat; nothing when the desktop bootstrap doesn't tell. */
+/**
+ * Returns the chat configuration from the desktop bootstrap. Null when the user has no chat, undefined when the
+ * bootstrap doesn't contain it.
+ */
 function givenConfig(state: RootState): ChatConfigPayload | null | undefined {
   const section = selectBootstrapAppConfig('chat')(state);
   return section ? validate('the chat section', chatConfigSchema, section) : (section as null | undefined);
@@ -56,7 +59,7 @@ const addAskAi =
     }
   };
 
-/** Connects to the push service; without chat for the features that use it besides. */
+/** Connects to the push service. Users without chat need the connection for other features. */
 const connect =
   (config: Payload, hasChat: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -87,7 +90,7 @@ const connect =
     dispatch(installUnloadPresenceOffline());
   };
 
-/** Starts the realtime layer after the sign-in. Run again, it takes over a new configuration. */
+/** Starts the realtime layer after the sign-in. A second call applies a new configuration. */
 export const bootstrap =
   (failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -11,12 +11,12 @@ import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
 import { announce } from '../featureHooks';
 
-/** Everybody's page hears of a change at once; their reads are spread over this time. */
+/** All clients are told of a change at the same moment. Their requests are spread over this time. */
 const REREAD_WITHIN_MS = 30_000;
 
 const isLimit = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
 
-/** What the tenant allows in chat. `restoreDmDefault` takes back an earlier ban of direct messages. */
+/** Converts the tenant's chat settings. `restoreDmDefault` lifts an earlier ban on direct messages. */
 export function chatSettingsToConf(
   settings: Payload | null | undefined,
   { restoreDmDefault = false } = {},
@@ -61,7 +61,7 @@ function reactionFields({ reactions, reaction_icons: icons }: Payload): Partial<
 
 const acceptsAnyEmoji = (config: Payload) => config.reactions_accept_any_emoji === true;
 
-/** The whole configuration, as the page takes it over at the sign-in. */
+/** Applies the whole chat configuration after the sign-in. */
 export const applyChatConfig =
   (config: ChatConfigPayload): AppThunk =>
   (dispatch) => {
@@ -77,7 +77,7 @@ export const applyChatConfig =
     dispatch(announce('chatConfigRead', config));
   };
 
-/** Reads the configuration again; false asks for another try. */
+/** Loads the configuration again. Resolves to false when it should be tried again. */
 export const refreshChatConfig = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { sessionId } = getState().auth;
   if (!sessionId) return true;
@@ -95,7 +95,6 @@ export const refreshChatConfig = (): AppThunk<Promise<boolean>> => async (dispat
   }
 };
 
-/** Somebody changed the tenant's settings of chat. */
 export const chatSettingsUpdated =
   ({ chat_settings: settings }: Payload = {}): AppThunk =>
   (dispatch, getState) => {

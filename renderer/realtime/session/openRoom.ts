@@ -20,10 +20,12 @@ type Id = string | number;
 
 const SEED_AGAIN_AFTER_MS = 300_000;
 
-/** When each room's members were last read. */
+/** When the members of each room were last loaded. */
 const readReceiptSeedTimes = new Map<string, number>();
 
-/** The room's members are read again when it is next opened; without a room, those of all rooms. */
+/**
+ * Makes sure that the room's members are loaded again when the room is next opened. Without a room, those of all rooms.
+ */
 export function forgetReadReceiptSeed(roomId?: Id | null): void {
   if (roomId === undefined || roomId === null) readReceiptSeedTimes.clear();
   else readReceiptSeedTimes.delete(String(roomId));
@@ -36,7 +38,7 @@ function nameOf(user: Payload, email: string): string {
   return trimmedText(user.name) || trimmedText(user.full_name) || parts.join(' ') || email;
 }
 
-/** The people among the members whom the page doesn't know by name yet. */
+/** Returns the members whose names the page doesn't know yet. */
 function unknownPeople({ peopleData }: RootState, members: readonly Payload[]): Record<string, Person> {
   const people: Record<string, Person> = {};
   for (const member of members) {
@@ -63,8 +65,8 @@ function unknownPeople({ peopleData }: RootState, members: readonly Payload[]): 
 }
 
 /**
- * Reads who is in the room and how far each has read; events tell only what changes from here on. False asks for another
- * try.
+ * Loads a room's members and how far each of them has read, because events contain only later changes. Resolves to
+ * false when it should be tried again.
  */
 export const seedReadReceipts =
   (roomId: string): AppThunk<Promise<boolean>> =>
@@ -99,11 +101,14 @@ export const seedReadReceipts =
     }
   };
 
-/** Rooms that were opened before they told of their changes. */
+/** Rooms that were opened before the page received their events. */
 const unheard = new Set<string>();
 atSessionEnd(() => unheard.clear());
 
-/** From here on the room tells of its changes: one that was opened may have missed some, also if it was left since. */
+/**
+ * Called when the page begins to receive a room's events. If the room was opened earlier, changes may have been missed,
+ * even if the user has left it since.
+ */
 export const refreshOpenedRoom =
   (room: Id): AppThunk =>
   (dispatch, getState) => {
@@ -112,7 +117,10 @@ export const refreshOpenedRoom =
     if (wasUnheard || selectOpenRoomId(getState()) === roomId) dispatch(refreshRoom(roomId));
   };
 
-/** Keeps the presence of the latest rooms alone. The rooms' own channels stay, since their messages are wanted. */
+/**
+ * Leaves the presence channels of rooms that were opened long ago. The rooms' own channels stay, because their messages
+ * are needed.
+ */
 const leaveOldRooms =
   (roomId: string, cap: number): AppThunk =>
   (dispatch, getState) => {
@@ -136,7 +144,8 @@ export const openRoom =
     dispatch(leaveOldRooms(roomId, cap));
     dispatch(slice.trackRoomSub({ roomId, cap }));
     dispatch(seedReadReceipts(roomId));
-    // A room that isn't loaded tells of nothing: it may have been renamed or closed to its members since it was read.
+    // The page receives no events of a room that isn't loaded. The room may have been renamed, or closed to its
+    // members.
     if (findChatByRoomId(getState(), roomId)?.isDirty) dispatch(refreshRoom(roomId));
   };
 

@@ -10,16 +10,16 @@ import { reconnectWaitMs } from '../pusher/pusherRetries';
 import { refreshChatConfig } from './chatConfig';
 import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
 
-/** Reads the newest messages of the open room again, one run at a time; tells whether that went well. */
+/** Loads the newest messages of the open room again, with one request at a time. Resolves to false when that fails. */
 export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (dispatch, getState) => {
   if (!selectAccountKey(getState()) || !getState().navigation.selectedChatId) return Promise.resolve(true);
   return readLatest('open room', getState, () => dispatch(announce('openRoomStale', { markRead: isWindowFocused() })));
 };
 
-/** The push connection also serves people without chat. */
+/** False for users without chat, who have a push connection too. */
 const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
 
-/** Tells whether it went well. */
+/** Loads something. Resolves to false when it should be tried again. */
 type Reading = AppThunk<Promise<boolean>>;
 
 const readOpenMembers: Reading = async (dispatch, getState) => {
@@ -27,7 +27,7 @@ const readOpenMembers: Reading = async (dispatch, getState) => {
   return !openRoomId || dispatch(seedReadReceipts(openRoomId));
 };
 
-/** Reads at once, and again a little later as long as that fails. */
+/** Loads something at once and, if that fails, repeats it later until it succeeds. */
 export const readUntilDone =
   (name: string, read: Reading, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -38,8 +38,8 @@ export const readUntilDone =
   };
 
 /**
- * Reads again what events keep up to date; `isFull` is for a lost connection, after which less is certain. Of all of it
- * only what failed is then read once more.
+ * Loads the data again that events normally keep up to date. `isFull` is true after a lost connection, when more may
+ * have been missed. Only parts that fail are repeated.
  */
 const readAgain =
   (isFull: boolean): AppThunk =>
@@ -69,8 +69,8 @@ export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) =>
 };
 
 /**
- * Whether messages may have come between the reading of the room list and the first subscription. A list that is still
- * being read may be older than the subscription, too.
+ * Returns true when messages may have arrived after the room list was loaded and before the first subscription. A list
+ * that is still loading may be too old as well.
  */
 export const firstSubscribeNeedsCatchUp = (): AppThunk<boolean> => (_dispatch, getState) => {
   const { areChatsDirty, isChatsListInProgress } = getState().chats;

@@ -50,13 +50,13 @@ describe('the tenant’s settings', () => {
     expect(chatSettingsToConf(settings)).toMatchObject(conf);
   });
 
-  it('leave alone what they do not tell', () => {
+  it('do not change missing or invalid settings', () => {
     expect(chatSettingsToConf({ max_attachment_size_mb: '5' })).not.toHaveProperty('MaxAttachmentSizeMb');
     expect(chatSettingsToConf({})).not.toHaveProperty('AllowPrivateChats');
     expect(chatSettingsToConf({}, { restoreDmDefault: true }).AllowPrivateChats).toBeNull();
   });
 
-  it('apply at once when they change, and the whole configuration is read once soon after', async () => {
+  it('apply at once when they change, and the whole configuration is loaded once afterwards', async () => {
     const sent = fakeServer({ body: { chat_settings: { typing_indicators: false } } });
     for (const allowed of [true, false]) {
       dispatch(actions.chatSettingsUpdated({ chat_settings: { file_uploads_enabled: allowed } }));
@@ -71,7 +71,7 @@ describe('the tenant’s settings', () => {
 describe('the start', () => {
   const auth = { auth: 'key:signature' };
 
-  it('takes the configuration over and joins the inbox', async () => {
+  it('applies the configuration and subscribes the inbox', async () => {
     const reactions = [{ emoji: '🥾', label: 'Hike', icon_url: '/hike.png' }, { emoji: '' }];
     const ask_ai_account = { id: 12, name: '' };
     fakeServer({ body: { pusher, reactions, ask_ai_account } }, { body: auth });
@@ -85,7 +85,7 @@ describe('the start', () => {
     expect(getState().peopleData.peopleById.get(12)).toMatchObject({ name: 'Ask AI', hasDefaultImage: true });
   });
 
-  it('connects a person without chat, and no more', async () => {
+  it('only connects to the push service for a user without chat', async () => {
     const sent = fakeServer({ body: auth });
     dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
     const { conf } = getState().auth;
@@ -96,7 +96,7 @@ describe('the start', () => {
     expect(getState().auth.conf).toBe(conf);
   });
 
-  it('falls back on the stored business', async () => {
+  it('uses the stored business ID if the server sends none', async () => {
     fakeServer({ body: { pusher: { pusher_key: 'key' } } }, { body: auth });
     dispatch(authSliceActions.configSuccess({ conf: { CommunityId: 4 } }));
     await dispatch(actions.bootstrap());
@@ -104,7 +104,7 @@ describe('the start', () => {
     expect(service.subscriptions).toContain('private-user-inbox-7-business-4');
   });
 
-  it('is tried again until the server answers', async () => {
+  it('is repeated until the server responds', async () => {
     fakeServer({ status: 500, body: { error: 'down' } }, { status: 500 }, { body: { pusher } }, { body: auth });
     await dispatch(actions.bootstrap());
     expect(service.addresses).toEqual([]);
@@ -112,7 +112,7 @@ describe('the start', () => {
     expect(service.subscriptions).toContain('private-user-inbox-7-business-3');
   });
 
-  it('is tried again within minutes also after hours', async () => {
+  it('is still repeated every few minutes after hours', async () => {
     fakeServer({ status: 502, body: {} });
     await dispatch(actions.bootstrap());
     await pass(7_200_000);
@@ -122,7 +122,7 @@ describe('the start', () => {
   });
 });
 
-it('has its channels back at once after an outage of the server that went on for long', async () => {
+it('subscribes all channels at once after a long outage of the server', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
@@ -138,7 +138,7 @@ it('has its channels back at once after an outage of the server that went on for
   );
 });
 
-it('connects at once when the server is back, in place of waiting for its turn', async () => {
+it('reconnects at once when the server is back, instead of waiting', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
@@ -148,14 +148,14 @@ it('connects at once when the server is back, in place of waiting for its turn',
   dispatch(commonActions.setServerDown());
   dispatch(commonActions.setServerUP());
   expect(wake).toHaveBeenCalledTimes(2);
-  // An outage that nobody has told of.
+  // An outage that only a failed request reveals.
   fakeServer({ status: 502 }, { body: {} });
   for (const _answer of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
   await pass(1000);
   expect(wake).toHaveBeenCalledTimes(3);
 });
 
-it('connects soon after an outage in which the page asked for nothing', async () => {
+it('reconnects soon after an outage during which the page sent no requests', async () => {
   fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
   await dispatch(actions.bootstrap());
   await pass(2000);
@@ -169,7 +169,7 @@ it('connects soon after an outage in which the page asked for nothing', async ()
   expect(tarnisPusher.getConnectionState()).toBe('connected');
 });
 
-it('lets the other features of a person without chat catch up after a lost connection', async () => {
+it('updates the other features of a user without chat after a lost connection', async () => {
   dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
   const [chats, apps] = [vi.fn(), vi.fn()];
   const leaves = [onRealtime('roomListStale', chats), onRealtime('othersStale', chats), onRealtime('appsStale', apps)];
@@ -189,7 +189,7 @@ describe('opening a room', () => {
     { id: 3, user_id: 9, user: {}, last_read_message_id: 5 },
   ];
 
-  it('learns who is there and what they have read, once in a while', async () => {
+  it('loads the members and what they have read, but not every time', async () => {
     const sent = fakeServer({ body: [] }, { body: members });
     for (let times = 0; times < 3; times += 1) {
       dispatch(openRoom(5));
@@ -205,7 +205,7 @@ describe('opening a room', () => {
     expect(sent).toHaveLength(3);
   });
 
-  it('is made good after a lost connection for the room that stays open', async () => {
+  it('is repeated after a lost connection if the room is still open', async () => {
     fakeServer({ body: members });
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
@@ -217,7 +217,7 @@ describe('opening a room', () => {
     expect(selectReadReceipts(getState(), 5)).toEqual({ 8: 11, 9: 11 });
   });
 
-  it('and the settings are read until the server answers, after a lost connection', async () => {
+  it('is repeated, like loading the settings, until the server responds', async () => {
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
     fakeServer({ status: 502, body: {} });
@@ -233,7 +233,7 @@ describe('opening a room', () => {
     expect(selectReadReceipts(getState(), 5)).toEqual({ 9: 5 });
   });
 
-  it('is not asked for again and again where the server says no', async () => {
+  it('is not repeated if the server refuses it', async () => {
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
     const sent = fakeServer({ status: 403, body: { error: { code: 'forbidden' } } });
@@ -242,7 +242,7 @@ describe('opening a room', () => {
     expect(sent).toHaveLength(3);
   });
 
-  it('leaves the presence of the room that was opened longest ago, but not of the open one', () => {
+  it('leaves the presence channel of the room that was opened longest ago, but not of the selected one', () => {
     fakeServer({ body: members });
     dispatch(addChats({ G1: aChat({ id: 'G1', teamId: 1 }) }));
     dispatch(navigationSliceActions.selectChat('G1'));
@@ -251,7 +251,7 @@ describe('opening a room', () => {
   });
 });
 
-it('reads the open room again one at a time, and once more for whatever was asked meanwhile', async () => {
+it('loads the open room again with one request at a time, and once more for all calls meanwhile', async () => {
   const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, 100)));
   const leave = onRealtime('openRoomStale', read);
   dispatch(addChats({ G5: aChat() }));
@@ -263,7 +263,7 @@ it('reads the open room again one at a time, and once more for whatever was aske
   expect(read).toHaveBeenCalledTimes(2);
 });
 
-it('reads only that again which failed after a lost connection, and nothing that the server refuses', async () => {
+it('repeats only what failed after a lost connection, and nothing that the server refused', async () => {
   fakeServer({ body: [] });
   let failures = 0;
   let refusals = 0;

@@ -15,7 +15,7 @@ import { stopTypingSweep } from '../state/typingSweep';
 import { forgetReadReceiptSeed } from './openRoom';
 import { stopOutageWatch } from './watchOutages';
 
-/** Sign-out goes on whatever fails here. */
+/** Runs one step of the sign-out. An error must not stop the others. */
 async function attempt(tag: string, step: () => unknown): Promise<void> {
   try {
     await step();
@@ -24,7 +24,10 @@ async function attempt(tag: string, step: () => unknown): Promise<void> {
   }
 }
 
-/** The first step of a sign-out: nothing of the person is left in the connection or in a timer, and no answer gets in. */
+/**
+ * The first step of a sign-out. Ends the user's push connection and timers, and makes sure that later responses are
+ * ignored.
+ */
 export const teardown = (): AppThunk => (dispatch, getState) => {
   const { sessionId } = getState().auth;
   attempt('presenceOffline', () => sessionId && chatService.presenceOffline(sessionId));

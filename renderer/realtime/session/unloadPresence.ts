@@ -5,7 +5,10 @@ import { chatV1 } from '../../server/endpoints/chatV1';
 
 let isInstalled = false;
 
-/** Tells the server that the person is gone when the page closes: past the request layer, which ends with the page. */
+/**
+ * Tells the server that the user is offline when the page closes. Uses `fetch` directly, because the request layer ends
+ * with the page.
+ */
 export const installUnloadPresenceOffline = (): AppThunk => (_dispatch, getState) => {
   if (isInstalled || typeof window === 'undefined') return;
   isInstalled = true;
@@ -21,7 +24,7 @@ export const installUnloadPresenceOffline = (): AppThunk => (_dispatch, getState
       const address = `${urlScheme}://${currentDomain()}${chatV1.presenceOffline}`;
       fetch(address, { method: 'POST', body: '{}', keepalive: true, headers }).catch(() => {});
     } catch {
-      // The page is ending: nobody is left to hear of a failure.
+      // The page is closing, so nothing can be done about an error.
     }
   });
 };

@@ -13,8 +13,8 @@ export function stopOutageWatch(): void {
 }
 
 /**
- * The push connection may outlive an outage of the tenant's server, but what the page asked for meanwhile got no answer.
- * `onRecovery` runs each time that the server is back.
+ * Calls `onRecovery` each time the server works again. The push connection may survive an outage of the server, but
+ * requests that the page sent meanwhile have failed.
  */
 export function watchOutages(onRecovery: () => void): void {
   stopOutageWatch();
@@ -38,7 +38,7 @@ export function watchOutages(onRecovery: () => void): void {
   });
   stopWatching = stop;
 
-  /** Nobody else may ask the server for anything, and so notice an outage and its end. */
+  /** Checks the server, because there may be no other request that notices an outage and its end. */
   async function askWhetherDown(): Promise<void> {
     const isThere = await checkDomainHealth(currentDomain()).then(Boolean, () => false);
     if (!isThere && stopWatching === stop) noteAnswer(false);

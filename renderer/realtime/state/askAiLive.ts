@@ -1,6 +1,6 @@
 type Id = string | number;
 
-/** Ask AI at work in a room. */
+/** Shows that Ask AI is working in a room. */
 export interface AiTyping {
   userId: string | null;
   name: string;
@@ -8,15 +8,15 @@ export interface AiTyping {
   stage?: string;
 }
 
-/** An answer of Ask AI while it is written. */
+/** A response of Ask AI while it is being written. */
 export interface AiStream {
   clientMessageId: string;
   userId: string | null;
   name: string;
   text: string;
-  /** Number of the last piece in `text`. */
+  /** Number of the last piece in `text`, counted from 1. */
   seq: number;
-  /** A piece was lost: the rest would read wrong. */
+  /** True when a piece was lost. Later pieces are then ignored, because the text would make no sense. */
   broken: boolean;
   done: boolean;
   ts: number;
@@ -40,7 +40,7 @@ export interface AiStreamChange {
   delta?: string | null;
   done?: boolean;
   error?: boolean;
-  /** The finished message is there. */
+  /** True when the finished message has arrived. */
   clear?: boolean;
   provenance?: string | null;
 }

@@ -1,6 +1,6 @@
 /**
- * A table by room for what events change all day. Changing a plain record copies it, and with thousands of rooms that
- * takes milliseconds an event; here the digits of a room's id lead through small records, and only those are copied.
+ * A table by room ID for data that changes often. Changing a plain object copies it, which takes milliseconds for each
+ * event with thousands of rooms. Here, each digit of the ID leads to a smaller object, and only these are copied.
  */
 export interface RoomTable<Value> {
   value?: Value;
@@ -16,7 +16,7 @@ export function roomEntry<Value>(table: RoomTable<Value>, roomId: unknown): Valu
   return place?.value;
 }
 
-/** Changes the table in place: for reducers, which work on a draft. */
+/** Changes the table in place. Only for reducers, which work on a draft. */
 export function setRoomEntry<Value>(table: RoomTable<Value>, roomId: unknown, value: Value): void {
   let place = table;
   for (const digit of String(roomId)) {

@@ -5,7 +5,7 @@ import type { RootState } from '../../foundation/store/store';
 type Id = string | number;
 type People = RootState['peopleData']['peopleById'];
 
-/** The name to show for a person: the first name where that is clear, else the full name. */
+/** Returns the name to show for a person: the first name if it is unique, or else the full name. */
 export type MemberNamer = (userId: Id | null | undefined, fullName: string) => string;
 
 interface Known {
@@ -18,7 +18,10 @@ interface Known {
 }
 
 const EVERYBODY = '';
-/** While nobody is added, everybody's names are looked through no more often: presence changes the records all day. */
+/**
+ * Milliseconds between two checks of all known names, unless a person was added. Presence events change the records all
+ * the time.
+ */
 const EVERYBODY_LASTS_MS = 5000;
 const namers = new Map<string, Known>();
 atSessionEnd(() => namers.clear());
@@ -47,8 +50,9 @@ function createNamer(ids: readonly string[], names: readonly string[]): MemberNa
 }
 
 /**
- * Among the room's members, or among everybody known while the members aren't. The namer stays the same until a name
- * changes: the people's records change with every presence event, and each new namer draws all mentions anew.
+ * Returns a function that names people uniquely among the room's members, or among all known people if the members are
+ * unknown. The function stays the same until a name changes, although presence events change the people's records all
+ * the time. A new one would render all mentions again.
  */
 export function selectMemberNamer(state: RootState, roomId?: Id | null): MemberNamer {
   const people = state.peopleData.peopleById;

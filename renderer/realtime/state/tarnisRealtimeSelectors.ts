@@ -13,18 +13,21 @@ const SHOWN_STAGES = ['reading_attachment'];
 const nobody: readonly Id[] = [];
 const noReceipts: Receipts = {};
 
-/** Person to the last message that they read in the room. */
+/** Keyed by user: the last message in the room that they have read. */
 export const selectReadReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
   roomEntry(tarnisRealtime.readReceiptsByRoom, roomId) ?? noReceipts;
 
-/** Person to the last message of the room that reached them. */
+/** Keyed by user: the last message in the room that was delivered to them. */
 export const selectDeliveredReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
   roomEntry(tarnisRealtime.deliveredReceiptsByRoom, roomId) ?? noReceipts;
 
 export const selectPresentMembers = ({ tarnisRealtime }: RootState, roomId: Room): PresenceMember[] | undefined =>
   tarnisRealtime.presenceByRoom[roomId ?? ''];
 
-/** What the last call gave for a room, so that a view sees a change only when the people change. */
+/**
+ * The last result for each room. It is returned again while the same people are typing, so that views don't render
+ * again.
+ */
 const lastTyping = new Map<string, readonly Id[]>();
 atSessionEnd(() => lastTyping.clear());
 

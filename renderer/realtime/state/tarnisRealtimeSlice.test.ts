@@ -35,7 +35,7 @@ describe('a receipt', () => {
     ['125', '1000', '1000'],
     ['draft', 120, 120],
     [125, undefined, 125],
-  ])('of %j becomes, with %j, %j', (held, next, expected) => {
+  ])('for message %j, updated with %j, becomes %j', (held, next, expected) => {
     for (const lastReadMessageId of [held, next]) {
       store.dispatch(actions.readReceiptUpdated({ roomId: 4, userId: 8, lastReadMessageId }));
     }
@@ -44,7 +44,7 @@ describe('a receipt', () => {
     expect(selectDeliveredReceipts(state(), 4)).toEqual({});
   });
 
-  it('leaves the receipts of other rooms the same object', () => {
+  it('does not copy the receipts of other rooms', () => {
     store.dispatch(actions.readReceiptUpdated({ roomId: 40, userId: 8, lastReadMessageId: 1 }));
     const before = selectReadReceipts(state(), 40);
     store.dispatch(actions.readReceiptUpdated({ roomId: 401, userId: 8, lastReadMessageId: 1 }));
@@ -52,7 +52,7 @@ describe('a receipt', () => {
     expect(selectReadReceipts(state(), 40)).toBe(before);
   });
 
-  it('costs the same with thousands of rooms', () => {
+  it('is stored as fast with thousands of rooms as with few', () => {
     vi.useRealTimers();
     const costWith = (rooms: number) => {
       const receipt = (index: number) =>
@@ -67,12 +67,12 @@ describe('a receipt', () => {
         for (let index = 5000; index < 10_000; index++) current = tarnisRealtimeReducer(current, receipt(index));
       });
     };
-    // Copying a table of all rooms makes it more than a hundred times as much.
+    // Copying a table of all rooms would take more than a hundred times as long.
     expect(costWith(5000)).toBeLessThan(10 * costWith(50));
   });
 });
 
-it('lists a present person once', () => {
+it('lists each present person once', () => {
   store.dispatch(actions.presenceSnapshot({ roomId: 4, members: [{ id: '5', info: {} }] }));
   store.dispatch(actions.presenceMemberAdded({ roomId: '4', member: { user_id: 5 } }));
   store.dispatch(actions.presenceMemberAdded({ roomId: '4', member: { id: 6 } }));
@@ -80,7 +80,7 @@ it('lists a present person once', () => {
   expect(slice().presenceByRoom[4]).toEqual([{ id: 6 }]);
 });
 
-it('keeps the cap of tracked rooms through a reset', () => {
+it('keeps the maximum number of tracked rooms after a reset', () => {
   for (const roomId of [1, 2, 1]) store.dispatch(actions.trackRoomSub({ roomId, cap: 60 }));
   expect(slice().subscribedRooms).toEqual({ ids: ['2', '1'], cap: 60 });
   store.dispatch(actions.reset());
@@ -89,7 +89,7 @@ it('keeps the cap of tracked rooms through a reset', () => {
   expect(slice().connectionState).toBe('disconnected');
 });
 
-it('takes a lost connection for lost until it stands again', () => {
+it('counts a lost connection as unavailable until it is connected again', () => {
   const isLost = ['connecting', 'unavailable', 'connecting', 'connected', 'connecting'].map((state) => {
     store.dispatch(actions.connectionStateChanged(state));
     return selectRealtimeUnavailable(store.getState());
@@ -97,11 +97,11 @@ it('takes a lost connection for lost until it stands again', () => {
   expect(isLost).toEqual([false, true, true, false, false]);
 });
 
-describe('an answer of Ask AI', () => {
+describe('a response of Ask AI', () => {
   const piece = (seq: number, delta: string, clientMessageId = 'a') =>
     store.dispatch(actions.aiStreamChanged({ roomId: 4, clientMessageId, seq, delta }));
 
-  it('shows the pieces up to the first that is missing', () => {
+  it('shows all pieces before the first missing one', () => {
     piece(2, 'late');
     expect(selectAiStream(state(), 4)).toBeNull();
     for (const [seq, delta] of [
@@ -126,7 +126,7 @@ describe('an answer of Ask AI', () => {
     expect(selectAiStream(state(), 4)).toBeNull();
   });
 
-  it('is announced until its own author stops, or for 90 seconds', () => {
+  it('shows a typing indicator until its author stops, or for 90 seconds', () => {
     store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 2, typing: true, name: 'Helper' }));
     store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 3, typing: false }));
     store.dispatch(actions.aiTypingChanged({ roomId: 4, typing: false }));
@@ -140,7 +140,7 @@ describe('an answer of Ask AI', () => {
 describe('typing', () => {
   const type = (userId: number | string) => store.dispatch(actions.typingChanged({ roomId: 4, userId, name: 'Ben' }));
 
-  it('lasts four seconds, then the sweep forgets it and stops', () => {
+  it('is shown for four seconds, then the cleanup removes it and stops', () => {
     store.dispatch(ensureTypingSweep());
     store.dispatch(ensureTypingSweep());
     for (const user of [10, 9]) type(user);
@@ -154,7 +154,7 @@ describe('typing', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  it('never shows the person themselves', () => {
+  it('is never shown for the user themselves', () => {
     type(7);
     expect(selectTypingUserIds({ ...state(), auth: { ...state().auth, currentUserId: 7 } }, 4)).toEqual([]);
   });
@@ -167,7 +167,7 @@ describe('the name shown for a person', () => {
     peopleData: { ...state().peopleData, peopleById: Table.of(people as Record<string, Person>) },
   });
 
-  it('is the first name where nobody else in the room has it', () => {
+  it('is the first name if nobody else in the room has the same', () => {
     store.dispatch(actions.roomMembersReceived({ roomId: 5, userIds: [1, 3] }));
     const inRoom = selectMemberNamer(withPeople(people), 5);
     const anywhere = selectMemberNamer(withPeople(people), 6);

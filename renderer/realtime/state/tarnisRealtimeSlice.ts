@@ -20,7 +20,7 @@ export interface PresenceMember {
   info?: unknown;
 }
 
-/** Person to the last message that they read, or that reached them. */
+/** Keyed by user: the last message that they have read, or that was delivered to them. */
 export type Receipts = ByUser<Id>;
 
 interface TarnisRealtimeState {
@@ -28,9 +28,9 @@ interface TarnisRealtimeState {
   readReceiptsByRoom: RoomTable<Receipts>;
   membersByRoom: ByRoom<string[]>;
   deliveredReceiptsByRoom: RoomTable<Receipts>;
-  /** The rooms whose presence the page keeps, least recently opened first. */
+  /** The rooms whose presence channels are joined, least recently opened first. */
   subscribedRooms: { ids: string[]; cap: number };
-  /** Person to the time of their latest signal. */
+  /** Keyed by room and user: the time of their last typing event. */
   typingByRoom: ByRoom<ByUser<number>>;
   typingNamesByRoom: ByRoom<ByUser<string>>;
   aiTypingByRoom: ByRoom<AiTyping>;
@@ -63,7 +63,6 @@ const initialState: TarnisRealtimeState = {
   connectionState: 'initialized',
 };
 
-/** The id of a presence record as text. */
 function presenceMemberId({ id, user_id: userId }: PresenceMember): string | undefined {
   const held = id ?? userId;
   return held === null || held === undefined ? undefined : String(held);
@@ -72,7 +71,7 @@ function presenceMemberId({ id, user_id: userId }: PresenceMember): string | und
 const isNumeric = (value: unknown) =>
   typeof value === 'number' ? Number.isFinite(value) : typeof value === 'string' && /^\d+$/.test(value);
 
-/** Receipts arrive out of order and never move back. */
+/** Updates a receipt. Receipts may arrive out of order, so older ones are ignored. */
 function raiseReceipt(table: RoomTable<Receipts>, { roomId, userId }: OfUser, messageId?: Id | null): void {
   if (!roomId || !userId || messageId === null || messageId === undefined) return;
   const receipts = roomEntry(table, roomId);
@@ -121,7 +120,7 @@ const slice = createSlice({
     readReceiptUpdated(state, { payload }: PayloadAction<OfUser & { lastReadMessageId?: Id | null }>) {
       raiseReceipt(state.readReceiptsByRoom, payload, payload.lastReadMessageId);
     },
-    /** Those of a room's members together: an action for each would draw the page anew for each. */
+    /** Stores the receipts of all members of a room at once. One action for each would render the page each time. */
     readReceiptsReceived(state, { payload }: PayloadAction<InRoom & { lastRead: ReadonlyArray<readonly [Id, Id]> }>) {
       const { roomId, lastRead } = payload;
       for (const [userId, messageId] of lastRead) raiseReceipt(state.readReceiptsByRoom, { roomId, userId }, messageId);
@@ -184,7 +183,7 @@ const slice = createSlice({
       if (payload.roomId && payload.userId) stopTyping(state, String(payload.roomId), String(payload.userId));
     },
     typingPruned(state, { payload }: PayloadAction<{ humanCutoff: number; aiCutoff?: number; now?: number }>) {
-      // A later time is from before the clock was set back.
+      // A time in the future means that the system clock was set back.
       const { humanCutoff, aiCutoff, now = Number.POSITIVE_INFINITY } = payload;
       for (const [room, typing] of Object.entries(state.typingByRoom)) {
         for (const [user, time] of Object.entries(typing)) {
@@ -197,7 +196,7 @@ const slice = createSlice({
       }
     },
     connectionStateChanged(state, { payload }: PayloadAction<string | null | undefined>) {
-      // Trying once more is no connection yet: what was lost stays lost until it stands again.
+      // A new attempt doesn't end the outage: the connection counts as lost until it is connected again.
       const isTried = payload === 'connecting' && ['unavailable', 'failed'].includes(state.connectionState);
       if (!isTried) state.connectionState = payload || 'disconnected';
     },

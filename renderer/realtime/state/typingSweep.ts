@@ -2,14 +2,14 @@ import { isWithin } from '../../../common/isWithin';
 import type { AppThunk } from '../../foundation/store/store';
 import { tarnisRealtimeSliceActions } from './tarnisRealtimeSlice';
 
-/** How long a typing signal counts. */
+/** Milliseconds for which a typing event counts. */
 export const TYPING_WINDOW_MS = 4000;
 export const AI_TYPING_WINDOW_MS = 90_000;
 const SWEEP_INTERVAL_MS = 2000;
 
 let sweep: ReturnType<typeof setInterval> | undefined;
 
-/** Forgets who stopped typing without a word. */
+/** Removes people who have stopped typing, because there is no event for that. */
 const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
   const now = Date.now();
@@ -22,7 +22,7 @@ const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   if (isStale) dispatch(tarnisRealtimeSliceActions.typingPruned({ humanCutoff, aiCutoff, now }));
 };
 
-/** Sweeps as long as somebody is typing. */
+/** Runs the cleanup regularly while somebody is typing. */
 export const ensureTypingSweep = (): AppThunk => (dispatch, getState) => {
   sweep ??= setInterval(() => {
     dispatch(sweepTypingOnce());

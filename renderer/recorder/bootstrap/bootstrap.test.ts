@@ -25,7 +25,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-it('asks once for all who want to know, and keeps no answer for the next person', async () => {
+it('loads the configuration once for simultaneous calls, and drops a response after a sign-out', async () => {
   const config = { ...disabledRecorder, enabled: true, capabilities: { upload: true } };
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
   await Promise.all([dispatch(bootstrapRecorder()), dispatch(bootstrapRecorder())]);
@@ -42,7 +42,7 @@ it('asks once for all who want to know, and keeps no answer for the next person'
   expect(getState().recorder.featureEnabled).toBeNull();
 });
 
-it('believes the desktop bootstrap, which has no recorder for this person', async () => {
+it('disables the recorder without a request when the desktop bootstrap has none', async () => {
   const ask = vi.spyOn(service, 'getConfig');
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   dispatch(bootstrapLoaded({ apps: { recorder: null } } as never));
@@ -51,12 +51,12 @@ it('believes the desktop bootstrap, which has no recorder for this person', asyn
   expect(tell).toHaveBeenCalledWith('tray:clips-enabled', false);
 });
 
-it('reads settings that make no sense as the careful ones', () => {
+it('replaces invalid settings by safe defaults', () => {
   const settings = toRecorderSettings({ public_link_max_days: 0, default_visibility: 'team' });
   expect(settings).toMatchObject({ publicLinkMaxDays: 30, defaultVisibility: 'private', allowDownloads: true });
 });
 
-it('hears of a recording that has become ready, and of its transcript once', async () => {
+it('loads a recording that has become ready, and announces its transcript only once', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   const whole = { id: 5, status: 'ready', title: 'A', thumbnail_url: 'https://s/p' } as Recording;
   const deleted = { ...whole, id: 6, deleted: true };
@@ -76,7 +76,7 @@ it('hears of a recording that has become ready, and of its transcript once', asy
   expect(read).toHaveBeenCalledTimes(2);
 });
 
-it('tells of the first viewer, and opens the recording for who wants to see', () => {
+it('notifies about the first viewer, and a click opens the recording', () => {
   const show = vi.spyOn(notification, 'showNotification').mockReturnValue();
   dispatch(featureEnabledSet(true));
   dispatch(receiveFirstView({ recording_id: 5, title: 'A', watcher: null }));

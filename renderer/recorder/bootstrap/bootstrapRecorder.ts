@@ -20,7 +20,10 @@ atSessionEnd(() => {
   recorderBootstrapInFlight = null;
 });
 
-/** The desktop bootstrap brings the configuration along; an older server is asked for it. */
+/**
+ * Returns the configuration from the desktop bootstrap. Older servers don't include it there, so it is requested
+ * separately.
+ */
 const readConfig =
   (stillSignedIn: () => boolean): AppThunk<Promise<RecorderConfig | undefined>> =>
   async (dispatch, getState) => {
@@ -70,7 +73,7 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
 };
 
-/** Learns whether the person has the recorder, and what they may do with it. Whoever asks meanwhile joins. */
+/** Loads whether the user has the recorder, and what they may do with it. Simultaneous calls share one request. */
 export const bootstrapRecorder = (): AppThunk<Promise<void>> => (dispatch) => {
   if (recorderBootstrapInFlight) return recorderBootstrapInFlight;
   const running = dispatch(boot()).finally(() => {

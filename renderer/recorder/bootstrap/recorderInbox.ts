@@ -21,11 +21,11 @@ import { openRecordingInApp, recordingNoticeId } from '../openRecordingInApp';
 import { cloudItemUpserted, engagementReceived } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 
-/** Recordings of whose transcript the person was told. */
+/** Recordings whose transcript was already announced to the user. */
 const transcriptReadyNoticed = new Set<number>();
 atSessionEnd(() => transcriptReadyNoticed.clear());
 
-/** What the event says about the recording; what it leaves out stays as it is. */
+/** Returns the changes in the event. Fields that it doesn't contain stay unchanged. */
 function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<Recording> {
   const { recording_id: id, status, kind, title, processing_stage, error_message, duration_seconds, web_url } = event;
   const told = { title: title ?? undefined, processing_stage, error_message, duration_seconds, web_url };
@@ -37,7 +37,7 @@ function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<
   };
 }
 
-/** An upload that runs here reads its recording itself when it has come to its end. */
+/** True while this client uploads the recording. The upload reloads the recording itself when it has ended. */
 const isUploadedHere = (id: number) =>
   [...activeRecorderUploads.values()].some(({ recordingId }) => recordingId === id);
 
@@ -54,7 +54,7 @@ export const receiveRecordingStatus =
     const { items, phase } = getState().recorder.cloud;
     const isListed = items.some((item) => item.id === id);
     if (isListed) dispatch(cloudItemUpserted(changeOf(checked.data)));
-    // A recording that isn't listed is new, or was deleted while the server was still at work on it.
+    // A recording that isn't listed is new, or was deleted while the server was still processing it.
     const isUnknown = !isListed && phase !== 'idle';
     if (isUnknown || (isListed && status === 'ready' && !isUploadedHere(id))) void dispatch(refreshRecordingRow(id));
     if (status !== 'ready' || !hasTranscript || transcriptReadyNoticed.has(id)) return;

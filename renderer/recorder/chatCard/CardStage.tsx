@@ -11,12 +11,12 @@ interface CardStageProps {
   isPlaying: boolean;
   player: RefObject<HTMLVideoElement | null>;
   playerEvents: VideoHTMLAttributes<HTMLVideoElement>;
-  /** Missing while there is nothing to play. */
+  /** Missing while the recording can't be played. */
   onPlay?: () => void;
   onMediaError: () => void;
 }
 
-/** The player, the picture, or what stands for them until they are there. */
+/** Shows the player or the screenshot, and until they are there a preview image. */
 export function CardStage(props: CardStageProps) {
   const { recording, title, isPlaying, player, playerEvents, onPlay, onMediaError } = props;
   const [failed, setFailed] = useState<string | null>(null);

@@ -13,17 +13,17 @@ const READ_AGAIN_MS = 15_000;
 
 interface RecorderChatCardProps {
   recordingId: number;
-  /** The recording's page; empty when the message has no link. */
+  /** Address of the recording's page. Empty when the message has no link. */
   url: string;
   title?: string | null;
   durationLabel?: string | null;
   note?: ReactNode;
-  /** What stands there without a card. */
+  /** Shown instead of the card, for example when the recording was deleted. */
   fallback?: ReactNode;
   onOpen: OpenUrl;
 }
 
-/** A recording within a message. It is read once it comes near, and again until it can be played. */
+/** A recording in a message. It is loaded when the user scrolls near it, and again until it can be played. */
 export function RecorderChatCard(props: RecorderChatCardProps) {
   const { recordingId, url, title = null, durationLabel = null, note, fallback = null, onOpen } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -46,7 +46,7 @@ export function RecorderChatCard(props: RecorderChatCardProps) {
     return () => clearInterval(timer);
   }, [isWanted, isSettled, recordingId, dispatch]);
 
-  // The signed addresses of its files have run out: another reading brings new ones.
+  // The signed URLs of the files have expired. Loading the recording again returns new ones.
   const onMediaError = () => {
     if (hasMediaFailed.current) return;
     hasMediaFailed.current = true;

@@ -15,9 +15,9 @@ import styles from './RecorderChatCard.module.css';
 
 interface RecorderChatCardViewProps {
   recordingId: number;
-  /** Null until it has been read. */
+  /** Null until the recording is loaded. */
   recording: Recording | null;
-  /** As the message has them. */
+  /** From the message, used until the recording is loaded. */
   title: string | null;
   durationLabel: string | null;
   note?: ReactNode;
@@ -40,7 +40,7 @@ function factsOf(recording: Recording | null, durationLabel: string | null): str
     .join(' · ');
 }
 
-/** The recording itself, what it is called, and what can be read of it without playing. */
+/** Shows the recording, its title, its summary and its chapters. */
 export function RecorderChatCardView(props: RecorderChatCardViewProps) {
   const { recordingId, recording, note, openUrl, onOpenInRecorder, onMediaError, onWatched } = props;
   const [panel, setPanel] = useState<Panel | null>(null);
@@ -62,7 +62,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
       return;
     }
     player.current.currentTime = seconds;
-    // Refused when the person hasn't touched the page yet: they can start it themselves.
+    // The browser refuses to play before the user has clicked in the page. They can start the video themselves.
     void player.current.play().catch(() => {});
   };
   const playerEvents = {
@@ -76,7 +76,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
     onPause: watched.flush,
     onEnded: watched.flush,
     onError() {
-      // Fresh addresses go on where the old ones stopped.
+      // With new URLs, the video continues at the same position.
       startAt.current = playback.seconds;
       onMediaError();
     },

@@ -32,7 +32,7 @@ beforeEach(() => {
   dispatch(featureEnabledSet(true));
 });
 
-it('asks again until the recording can be played, also after a lost connection', async () => {
+it('reloads the recording until it can be played, even after a lost connection', async () => {
   const read = vi
     .spyOn(service, 'getRecording')
     .mockRejectedValueOnce(new RecorderApiError('unknown_error', 'offline'));
@@ -51,7 +51,7 @@ it('asks again until the recording can be played, also after a lost connection',
   expect(read).toHaveBeenCalledTimes(3);
 });
 
-it('shows a screenshot as it is by now to who comes back to its message', async () => {
+it('reloads a screenshot after some minutes, because it may have been edited', async () => {
   const screenshot = { ...ready, kind: 'screenshot', url: 'https://s/open' } as Recording;
   const read = vi.spyOn(service, 'getRecording').mockResolvedValueOnce(screenshot);
   read.mockResolvedValue({ ...screenshot, url: 'https://s/covered' });
@@ -68,7 +68,7 @@ it('shows a screenshot as it is by now to who comes back to its message', async 
 it.each<[string, () => Promise<Recording>]>([
   ['may not be seen', () => Promise.reject(new RecorderApiError('forbidden', 'No.', { status: 403 }))],
   ['was deleted', async () => ({ ...ready, deleted: true })],
-])('shows the message itself when the recording %s', async (_name, answer) => {
+])('shows only the text of the message when the recording %s', async (_name, answer) => {
   vi.spyOn(service, 'getRecording').mockImplementation(answer);
   await draw('Demo');
   await pass(30_000);

@@ -17,11 +17,17 @@ const isGone = ({ deleted, status }: { deleted?: boolean; status: string }) =>
 
 const GOOD_FOR_MS = 5 * MINUTE_MS;
 
-/** A screenshot may have been covered since, as a film can't be: nobody tells those who only see it in a chat. */
+/**
+ * True while the loaded recording needn't be loaded again. A screenshot can be edited later, and chats get no event
+ * about that.
+ */
 const isLasting = ({ recording, readAt }: ChatCardEntry) =>
   recording?.status === 'ready' && (recording.kind === 'video' || isWithin(GOOD_FOR_MS, readAt));
 
-/** Reads a recording that messages show; once it is ready or gone, only with `force`. */
+/**
+ * Loads a recording for its card in a message. With `force`, a recording that is complete or unavailable is loaded
+ * again.
+ */
 export const loadRecorderChatCardAsync =
   (recordingId: number, { force = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -40,7 +46,7 @@ export const loadRecorderChatCardAsync =
       );
     } catch (failure) {
       log.warn('[recorder/chatCard]', failure);
-      // After a lost connection, or a word of patience, the card asks again by itself.
+      // After a lost connection, or when the server asks to wait, the card retries by itself.
       if (stillSignedIn() && isRefused(failure)) dispatch(chatCardUnavailable(recordingId));
     } finally {
       if (stillSignedIn()) chatCardFetchesInFlight.delete(recordingId);

@@ -14,22 +14,22 @@ import { openSendToChatPicker, showSendToChatResult } from '../sendToChat';
 export interface CaptureSendRequest {
   savedPath: string;
   kind: CaptureKind;
-  /** The chat or thread that the capture was taken for; without one the person is asked. */
+  /** The chat or thread for which the capture was taken. Without one, the user chooses. */
   sendTo?: SendTarget;
 }
 
-/** Sends a capture that an editor window has saved. Answers whether anybody got it. */
+/** Sends a capture that an editor window has saved. Returns true when at least one chat received it. */
 export const openCaptureSendToChat =
   ({ savedPath, kind, sendTo }: CaptureSendRequest): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (typeof savedPath !== 'string' || !savedPath) return false;
-    // The question would wait over the sign-in page, for whoever comes next.
+    // The chat picker would stay open behind the sign-in page, and the next user would see it.
     if (!sessionTokenOf(getState)) {
       showToast('recorder_send_signed_out', 'warning');
       return false;
     }
     const media = kind === 'video' ? 'video' : 'image';
-    // A film goes there as a recording.
+    // Videos are sent as recordings, which need the recorder.
     if (media === 'video' && selectRecorderGate(getState()) === false) {
       showToast('recorder_send_to_chat_not_uploaded', 'error', { autoClose: false, action: showInFolder(savedPath) });
       return false;

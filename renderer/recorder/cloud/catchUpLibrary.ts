@@ -3,7 +3,10 @@ import { selectRecorderCloud } from '../recorderSelectors';
 import { loadCloudRecordingsAsync, PAGE_SIZE } from './loadCloudRecordingsAsync';
 import { refreshRecordingRow } from './refreshRecordingRow';
 
-/** After a lost connection: nobody tells again what happened meanwhile. A long list stays where the person reads it. */
+/**
+ * Updates the library after a lost connection, because missed events are not repeated. A long list isn't reloaded, so
+ * that the user keeps their place.
+ */
 export const catchUpLibrary = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { phase, items } = selectRecorderCloud(getState());
   if (phase === 'error' || (phase === 'loaded' && items.length <= PAGE_SIZE)) {

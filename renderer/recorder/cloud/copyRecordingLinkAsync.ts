@@ -5,7 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { Recording } from '../service/recorderRecords';
 import { recordingWebUrl } from '../service/recorderService';
 
-/** Copies the address that lets in the most people, and says whom. */
+/** Copies the link that the most people can open, and says who they are. */
 export const copyRecordingLinkAsync =
   ({ id, visibility, public_url, web_url }: Recording): AppThunk<Promise<void>> =>
   async () => {

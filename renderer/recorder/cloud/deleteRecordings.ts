@@ -12,7 +12,7 @@ import { recorderService } from '../service/recorderService';
 
 const UNDO_MS = 6000;
 
-/** Moves a recording to the recycle bin; for some seconds the person can take that back. */
+/** Moves a recording to the recycle bin. The user can undo that for `UNDO_MS`. */
 export const deleteRecordingAsync =
   (recordingId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -38,7 +38,10 @@ export const deleteRecordingAsync =
     return true;
   };
 
-/** An answer may be lost although the recording came back: the recording itself tells. */
+/**
+ * Restores a recording. After an error, checks whether it was restored anyway, because only the response may have been
+ * lost.
+ */
 async function restore(token: string, recordingId: number) {
   try {
     return await recorderService.restoreRecording(token, recordingId);
@@ -49,7 +52,7 @@ async function restore(token: string, recordingId: number) {
   }
 }
 
-/** Brings back a recording, and with it what the device knew of it. */
+/** Restores a recording, and links it to its captures on this device again. */
 const undoDeleteRecordingAsync =
   (recordingId: number, webUrl?: string | null, savedPaths: readonly string[] = []): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -75,7 +78,7 @@ const undoDeleteRecordingAsync =
     }
   };
 
-/** The recycle bin's own way back. */
+/** Restores a recording from the recycle bin. */
 export const restoreCloudRecordingAsync =
   (recordingId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -14,7 +14,10 @@ import { recorderService } from '../service/recorderService';
 
 const LONGEST_NAME = 120;
 
-/** The title as file systems take it, with the extension of what the recording holds. */
+/**
+ * Returns the title without characters that file systems forbid, and with the extension of the recording's content
+ * type.
+ */
 export function recordingFileName({ id, title, kind, content_type }: Recording): string {
   const whole = title
     .replace(/[\\/:*?"<>|]+/g, ' ')
@@ -25,7 +28,7 @@ export function recordingFileName({ id, title, kind, content_type }: Recording):
   return `${name || `recording-${id}`}.${extension}`;
 }
 
-/** Answers whether the host has taken the download. */
+/** Returns true when the download has started. */
 export const downloadRecordingAsync =
   (recordingId: number): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {

@@ -18,7 +18,9 @@ export interface CloudAnnotations {
 export const UNAVAILABLE = 'recorder_annotations_unavailable';
 const LONGEST_LOOK_MS = 3000;
 
-/** What was drawn on a screenshot of the library, and the picture beneath it. Tells the person itself when it can't. */
+/**
+ * Loads the marks and the original image of a screenshot from the library. Null after an error, which a toast reports.
+ */
 export const fetchCloudAnnotationsAsync =
   (recordingId: number): AppThunk<Promise<CloudAnnotations | null>> =>
   async (_dispatch, getState) => {
@@ -46,19 +48,22 @@ export const fetchCloudAnnotationsAsync =
     return null;
   };
 
-/** What this device has noted of the marks that it brought to the library, or opened from there. */
+/** What this device knows about the marks that it last uploaded to the library or opened from there. */
 export interface KnownMarks {
   marksAt?: string;
   uploadedAt?: string;
 }
 
-/** Whether the library's marks are others by now. Where only the upload is noted, its time tells. */
+/**
+ * True when the library's marks differ from those on this device. If `marksAt` is unknown, marks that were saved after
+ * the upload count as different.
+ */
 export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
   marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
 
 /**
- * The library's marks of a screenshot that is on this device as well; null when they are those that it has here, or when
- * nobody can tell just now: before they are replaced, the upload looks once more.
+ * Loads the library's marks of a screenshot that is also on this device. Null when they are the same, or when the
+ * library didn't respond in time. The upload checks again before it replaces them.
  */
 export const fetchNewerAnnotationsAsync =
   (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>

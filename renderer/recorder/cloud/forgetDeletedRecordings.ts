@@ -10,7 +10,7 @@ import { recorderService } from '../service/recorderService';
 
 const PAGE_SIZE = 100;
 
-/** Those of the recordings that the person's own list doesn't have. */
+/** Returns the recordings that are missing in the user's own list. */
 async function findUnlisted(token: Token, ids: readonly number[]): Promise<number[]> {
   let unlisted = ids;
   for (let cursor: number | null = 0; cursor !== null && unlisted.length > 0; ) {
@@ -26,8 +26,8 @@ async function findUnlisted(token: Token, ids: readonly number[]): Promise<numbe
 }
 
 /**
- * This device remembers which of its captures are in the library, and nobody tells it what was deleted there from
- * elsewhere. Answers whether what it remembers is true now.
+ * Updates the device's list of uploaded captures, because there are no events about recordings that were deleted
+ * elsewhere. Returns true when the list is correct now.
  */
 export const forgetDeletedRecordings =
   (remembered: readonly number[]): AppThunk<Promise<boolean>> =>

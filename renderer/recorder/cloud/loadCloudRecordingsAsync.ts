@@ -22,7 +22,7 @@ const engagementOf = ({ id, views_count, unique_viewers_count, comments_count }:
   },
 });
 
-/** Reads the first page of the library, or with `append` the next one. */
+/** Loads the first page of the library, or the next one with `append`. */
 export const loadCloudRecordingsAsync =
   ({ append = false }: { append?: boolean } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -30,7 +30,7 @@ export const loadCloudRecordingsAsync =
     const { phase, filter, cursor, items: before } = selectRecorderCloud(getState());
     if (!selectRecorderEnabled(getState()) || !token || phase === 'loading' || (append && cursor === null)) return;
     const stillSignedIn = whileSignedIn(getState);
-    // The person may have chosen something else meanwhile: then another reading brings it.
+    // The user may have changed the filter during the request. Another request then loads the right list.
     const isWanted = () => stillSignedIn() && selectRecorderCloud(getState()).filter === filter;
     dispatch(cloudLoading());
     try {
@@ -43,17 +43,17 @@ export const loadCloudRecordingsAsync =
         cursor: append ? cursor : null,
       });
       if (!isWanted()) return;
-      // What the person has deleted, or restored, since it was asked for doesn't come back with the answer.
+      // Recordings that the user deleted or restored during the request must not return to the list.
       const now = new Set(selectRecorderCloud(getState()).items.map(({ id }) => id));
       const gone = new Set(before.map(({ id }) => id).filter((id) => !now.has(id)));
       const items = recordings.filter(({ id }) => !gone.has(id));
       dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
-      // Some may have been deleted, and restored from elsewhere.
+      // Some recordings may have been deleted and restored elsewhere. The host links them to their captures again.
       if (filter.scope !== 'deleted') void platform.recorderBridge.cloudIndexRestore(items.map(({ id }) => id));
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }
-      // A recording that became ready while the answer was on its way is not told of again.
+      // There won't be another event for a recording that became ready during the request.
       const isOutdated = ({ id, status }: Recording) => status !== 'ready' && recordingFinalStatus.get(id) === 'ready';
       for (const { id } of recordings.filter(isOutdated)) void dispatch(refreshRecordingRow(id));
     } catch (failure) {

@@ -8,7 +8,7 @@ import { selectRecorderChatCard, selectRecorderCloud } from '../recorderSelector
 import { cloudItemRemoved, cloudItemUpserted } from '../recorderSlice';
 import { findRecording } from '../service/findRecording';
 
-/** Reads a recording anew for the library, which may not know it yet. One that was deleted meanwhile leaves it. */
+/** Reloads a recording in the library. Adds it if it is new, and removes it if it was deleted. */
 export const refreshRecordingRow =
   (recordingId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -18,12 +18,12 @@ export const refreshRecordingRow =
     try {
       const recording = await findRecording(sessionTokenOf(getState), recordingId);
       if (!stillSignedIn()) return;
-      // A message that shows it has the addresses of what it was before.
+      // Messages that show the recording still have its old URLs.
       const isInChat = selectRecorderChatCard(getState(), recordingId) !== undefined;
       if (isInChat) void dispatch(loadRecorderChatCardAsync(recordingId, { force: true }));
       const rowNow = findRow();
       if (rowNow !== row) {
-        // Whatever has changed it knows more than this answer, and one that has left the list doesn't come back.
+        // The row has changed during the request, so the response may be outdated. A removed row stays removed.
         if (rowNow) await dispatch(refreshRecordingRow(recordingId));
       } else if (recording) dispatch(cloudItemUpserted(recording));
       else {

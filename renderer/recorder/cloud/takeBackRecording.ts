@@ -7,8 +7,8 @@ import { cloudItemRemoved } from '../recorderSlice';
 import { recorderService } from '../service/recorderService';
 
 /**
- * Deletes the recording that was made for an upload which has been stopped, often because the server doesn't answer: it is
- * asked until it does. Another upload of the same capture goes into the same recording.
+ * Deletes the recording that was created for a cancelled upload. Retries until the server responds, because users often
+ * cancel when it doesn't. A recording that another upload of the same capture uses is kept.
  */
 export const takeBackRecording =
   (recordingId: number): AppThunk<Promise<void>> =>
@@ -23,7 +23,7 @@ export const takeBackRecording =
       await untilAnswered(async () => {
         if (!isInUse()) await recorderService.deleteRecording(sessionTokenOf(getState), recordingId);
       });
-      // The library may have been read meanwhile.
+      // The library may have been loaded again in the meantime.
       if (stillSignedIn() && !isInUse()) dispatch(cloudItemRemoved(recordingId));
     } catch (failure) {
       log.warn('[recorder/upload] could not delete cancelled recording', failure);

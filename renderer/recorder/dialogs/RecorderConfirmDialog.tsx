@@ -9,15 +9,15 @@ interface RecorderConfirmDialogProps {
   title: string;
   body: string;
   confirmLabel: string;
-  /** It can't be taken back. */
+  /** True when the action can't be undone. */
   danger?: boolean;
-  /** It is being done. */
+  /** True while the action is running. */
   busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
 
-/** A small question, for a view that holds it itself. */
+/** A small confirmation dialog. Its parent decides when it is open. */
 export function RecorderConfirmDialog(props: RecorderConfirmDialogProps) {
   const { isOpen, title, body, confirmLabel, danger = false, busy = false, onConfirm, onCancel } = props;
   return (

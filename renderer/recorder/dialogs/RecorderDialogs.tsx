@@ -23,7 +23,7 @@ import { RecorderEditDialog } from './RecorderEditDialog';
 import { RecorderHandoffChooser } from './RecorderHandoffChooser';
 import { type EditForm, editChanges, editFormOf } from './recordingEdit';
 
-/** Gives what opens the recording in the editor, or nothing when it can't be opened there. */
+/** Returns a function that opens the recording in the editor, or nothing when the editor can't open it. */
 export type EditorOpener = (recording: Recording) => (() => void) | null | undefined;
 
 interface RecorderDialogsOptions {
@@ -45,7 +45,7 @@ const sendSourceOf = ({ id, title, kind, can_edit, visibility }: Recording) => (
   visibility: normalizeVisibility(visibility) ?? undefined,
 });
 
-/** Called like a hook: gives what can be done with recordings, and the dialogs to place on the page. */
+/** Called like a hook. Returns the actions for recordings, and the dialogs to render. */
 export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions = {}): {
   actions: RecorderActions;
   dialogs: ReactNode;
@@ -74,7 +74,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
       wanted = recordingId;
       try {
         const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
-        // An older answer would take the form of the one that is being edited.
+        // A late response must not replace the recording that is being edited.
         if (wanted === recordingId) setEditing({ recording, initial: editFormOf(recording) });
       } catch (failure) {
         log.error('[RecorderDialogs/edit]', failure);
@@ -112,7 +112,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
     setSaving(false);
     if (!saved) return;
     showToast('recorder_details_saved', 'success');
-    // The person may be at another recording by now.
+    // The user may already be editing another recording.
     setEditing((now) => (now === editing ? null : now));
   };
   const use = (kind: string) => {

@@ -22,7 +22,7 @@ interface EditFieldsProps extends Omit<RecorderEditDialogProps, 'isOpen' | 'init
   onChanged: (isChanged: boolean) => void;
 }
 
-/** What is wrong with the call to action: it needs both a label and a link, and the link must be whole. */
+/** Returns the mistakes in the call to action. It needs both a label and a complete link. */
 function ctaFaultsOf({ ctaLabel, ctaUrl }: EditForm): Array<'needs_both' | 'url_invalid'> {
   const [hasLabel, hasLink] = [ctaLabel.trim() !== '', ctaUrl.trim() !== ''];
   return [

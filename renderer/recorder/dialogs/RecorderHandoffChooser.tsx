@@ -17,7 +17,7 @@ import styles from './dialogs.module.css';
 
 interface RecorderHandoffChooserProps {
   isOpen: boolean;
-  /** The recording's. */
+  /** Title of the recording. */
   title: string;
   handoffs: readonly string[];
   onPick: (kind: string) => void;
@@ -33,7 +33,7 @@ const icons: Readonly<Record<string, LucideIcon>> = {
   practice: Dumbbell,
 };
 
-/** Asks what a recording is to become on the tenant's web site. */
+/** Lets the user choose what to create from a recording on the company's website, such as a training. */
 export function RecorderHandoffChooser({ isOpen, title, handoffs, onPick, onClose }: RecorderHandoffChooserProps) {
   const outside = translator.__('recorder_opens_in_browser');
   return (

@@ -64,7 +64,7 @@ beforeEach(async () => {
   await pageForTest()(<Library />);
 });
 
-it('opens the recording that was asked for, once, and gives a comment back that was not taken', async () => {
+it('opens a requested recording once, and keeps a comment that could not be posted', async () => {
   await act(async () => dispatch(viewerRequested(5)));
   await wait();
   expect(getState().recorder.viewerRequestedFor).toBeNull();
@@ -79,7 +79,7 @@ it('opens the recording that was asked for, once, and gives a comment back that 
   expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 }, expect.any(String));
 });
 
-it('gives back what was begun to who has left the viewer by a click beside it', async () => {
+it('restores unfinished comments when the viewer is closed and opened again', async () => {
   const comments = [{ id: 9, body: 'c9' } as RecordingComment];
   vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });
   const view = async () => {
@@ -107,7 +107,7 @@ it('gives back what was begun to who has left the viewer by a click beside it', 
   await playTo(5);
   await type('[class*="composer"] textarea', 'A comment');
   await press('Post');
-  // It is about what the person saw when they began it.
+  // The comment refers to the position at which the user began to write it.
   const comment = { body: 'A comment', anchorSeconds: 83 };
   expect(service.createComment).toHaveBeenCalledWith('t', 5, comment, expect.any(String));
   await type('[class*="composer"] textarea', 'B');
@@ -117,7 +117,7 @@ it('gives back what was begun to who has left the viewer by a click beside it', 
   await wait();
   await view();
   expect(fields()).toEqual(['Half an answer']);
-  // The comment that it answers is deleted.
+  // The comment to which the user was replying is deleted.
   await act(async () => find('.mantine-Modal-overlay')?.click());
   await wait();
   vi.mocked(service.listComments).mockResolvedValue({ comments: [], canComment: true });
@@ -128,7 +128,7 @@ it('gives back what was begun to who has left the viewer by a click beside it', 
   expect([fields(), document.body.textContent]).toEqual([[], expect.not.stringContaining('was deleted')]);
 });
 
-it('keeps the reply to one comment while that to another is posted', async () => {
+it('keeps the reply to one comment while a reply to another one is posted', async () => {
   const comments = [1, 2].map((id) => ({ id, body: `c${id}` }) as RecordingComment);
   vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });
   await act(async () => actions.onView(5));
@@ -155,7 +155,7 @@ it('keeps the reply to one comment while that to another is posted', async () =>
   );
 });
 
-it('says of nobody that they see a recording whose visibility this version does not know', async () => {
+it('selects no option for a recording whose visibility this version does not know', async () => {
   vi.mocked(service.getRecording).mockResolvedValue({ ...recording, visibility: 'team' });
   dispatch(cloudLoaded({ items: [], cursor: null }));
   const update = vi.spyOn(service, 'updateRecording').mockResolvedValue(recording);
@@ -167,7 +167,7 @@ it('says of nobody that they see a recording whose visibility this version does 
   expect(update).toHaveBeenCalledWith('t', 5, { visibility: 'private' });
 });
 
-it('closes the viewer when its recording is deleted, and not before', async () => {
+it('closes the viewer only when its recording was really deleted', async () => {
   await act(async () => actions.onView(5));
   await wait();
   const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValueOnce(new Error('x'));
@@ -179,7 +179,7 @@ it('closes the viewer when its recording is deleted, and not before', async () =
   expect(find('[role="dialog"]')).toBeNull();
 });
 
-it('gives Escape to the dialog on top', async () => {
+it('closes only the top dialog with Escape', async () => {
   await act(async () => actions.onView(5));
   await act(async () => actions.onOpenShare(5));
   await wait();
@@ -192,7 +192,7 @@ it('gives Escape to the dialog on top', async () => {
   expect(find('[role="dialog"]')).toBeNull();
 });
 
-it('shows the people of the last search, whichever answer comes last', async () => {
+it('shows the results of the last search, even if an older response arrives later', async () => {
   await act(async () => actions.onOpenShare(5));
   await wait();
   await press('People');
@@ -210,7 +210,7 @@ it('shows the people of the last search, whichever answer comes last', async () 
   await wait();
   await act(async () => answers.an?.(['Ann', 'Anna']));
   await act(async () => answers.a?.(['Ann', 'Bob', 'Carla']));
-  // The owner has it already.
+  // The owner already has access.
   expect([named('Anna') !== undefined, named('Ann'), named('Bob')]).toEqual([true, undefined, undefined]);
 });
 
@@ -227,7 +227,7 @@ it('keeps a public link that could not be revoked', async () => {
   expect(find('[role="alert"]')?.textContent).toContain("Couldn't update sharing");
 });
 
-it('never takes what could not be read for nothing, and reads it again', async () => {
+it('shows an error instead of an empty list when loading fails, and can retry', async () => {
   vi.mocked(service.listShares).mockRejectedValueOnce(new Error('x'));
   await act(async () => actions.onOpenShare(5));
   await wait();
@@ -239,7 +239,7 @@ it('never takes what could not be read for nothing, and reads it again', async (
   expect([dialog()?.includes('Nobody else yet.'), dialog()?.includes("Couldn't load")]).toEqual([true, false]);
 });
 
-it('goes on with the recording that is being edited, whatever comes late from another', async () => {
+it('ignores a late response about another recording while one is being edited', async () => {
   const answers = new Map<unknown, (recording: Recording) => void>();
   vi.mocked(service.getRecording).mockImplementation(
     (_token, id) => new Promise((resolve) => answers.set(id, resolve)),
@@ -254,7 +254,7 @@ it('goes on with the recording that is being edited, whatever comes late from an
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Demo');
 });
 
-it('leaves in a description what somebody else has written there meanwhile', async () => {
+it('keeps what another user has added to the description in the meantime', async () => {
   const described = (description: string) => ({ ...recording, description });
   vi.mocked(service.getRecording).mockResolvedValue(described('The tent.'));
   const update = vi.spyOn(service, 'updateRecording').mockResolvedValue(recording);
@@ -267,7 +267,7 @@ it('leaves in a description what somebody else has written there meanwhile', asy
   expect(update.mock.calls).toEqual([['t', 5, { description: 'Mine.\nThe tent.\nTheirs.' }]]);
 });
 
-it('tells all that is wrong with a call to action', async () => {
+it('shows all mistakes in a call to action', async () => {
   await act(async () => actions.onEditDetails(5));
   await wait();
   await type('input[placeholder="https://"]', 'example');
@@ -277,7 +277,7 @@ it('tells all that is wrong with a call to action', async () => {
   ]);
 });
 
-it('asks before the details that somebody has changed are thrown away', async () => {
+it('asks before it discards changed details', async () => {
   await act(async () => actions.onEditDetails(5));
   await wait();
   await type('textarea', 'The tent.');

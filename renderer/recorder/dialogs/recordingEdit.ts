@@ -17,7 +17,7 @@ export const editFormOf = (recording: Recording): EditForm => ({
   allowDownload: recording.allow_download !== false,
 });
 
-/** What differs from the recording. The label and the link of the call to action go together. */
+/** Returns only the changed fields. The label and the link of the call to action are always sent together. */
 export function editChanges(initial: EditForm, form: EditForm, canToggleDownload: boolean): RecordingChanges {
   const [title, ctaLabel, ctaUrl] = [form.title.trim(), form.ctaLabel.trim(), form.ctaUrl.trim()];
   const hasNewAction = ctaLabel !== initial.ctaLabel || ctaUrl !== initial.ctaUrl;
@@ -29,5 +29,5 @@ export function editChanges(initial: EditForm, form: EditForm, canToggleDownload
   };
 }
 
-/** A whole address of the web. */
+/** True for a complete web address. */
 export const isValidLink = (text: string): boolean => /^https?:\/\/\S+$/i.test(text.trim());

@@ -39,7 +39,7 @@ interface Entry {
   danger?: boolean;
 }
 
-/** What is offered, in groups with a line between them. */
+/** Returns the menu entries in groups, which lines separate. */
 function entryGroups(props: RecorderActionsMenuProps): Entry[][] {
   const { rec, handoffs, sendToChatAllowed, actions, variant = 'card' } = props;
   const isReady = rec.status === 'ready';
@@ -85,7 +85,7 @@ function entryGroups(props: RecorderActionsMenuProps): Entry[][] {
   ];
 }
 
-/** The rows of a recording's menu; the caller draws the menu around them. */
+/** The entries of a recording's menu. The caller renders the menu around them. */
 export function RecorderActionsMenu(props: RecorderActionsMenuProps) {
   const { rec, actions } = props;
   if (rec.deleted) {

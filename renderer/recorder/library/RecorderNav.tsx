@@ -17,7 +17,7 @@ import { PlacesHeading, PlacesNav } from '../../foundation/places/PlacesNav';
 import { translator } from '../../foundation/text/translator';
 import type { CloudFilter } from '../recorderSlice';
 
-/** What the library shows: the captures on this device, or one part of the cloud. */
+/** The captures on this device, or one part of the cloud library. */
 export type RecorderNavView = { kind: 'local' } | { kind: 'cloud'; scope: CloudFilter['scope'] };
 
 interface RecorderNavProps {
@@ -39,7 +39,7 @@ const cloudRows: ReadonlyArray<[CloudFilter['scope'], LucideIcon]> = [
 
 const Heading = ({ label }: { label: string }) => <PlacesHeading text={translator.__(label)} />;
 
-/** The library's own navigation, beside its cards. */
+/** The library's navigation, next to its cards. */
 export function RecorderNav(props: RecorderNavProps) {
   const { view, recorderEnabled, localCount, onSelect, onOpenInsights, onOpenPreferences, onCollapse } = props;
   const isShown = (scope: CloudFilter['scope']) => view.kind === 'cloud' && view.scope === scope;

@@ -17,16 +17,16 @@ const failureKeys: Partial<Record<NonNullable<UploadEntry['reason']>, string>> =
   timeout: 'recorder_upload_failed_timeout',
 };
 
-/** The server's words where it had any. */
+/** Returns the server's message, or our own text for the reason. */
 export const recorderUploadFailureText = ({ message, reason }: UploadEntry): string =>
   message || translator.__((reason && failureKeys[reason]) ?? 'recorder_upload_failed_network');
 
-/** Null while nobody knows how much is left. */
+/** Null while the progress is unknown. */
 function percentOf({ phase, loaded, total }: UploadEntry): number | null {
   return phase === 'uploading' && total > 0 ? Math.min(100, Math.round((loaded / total) * 100)) : null;
 }
 
-/** How far a capture has come on its way to the cloud. */
+/** Shows the progress of an upload, or why it failed. */
 export function RecorderUploadStatus({ status: { kind, entry } }: { status: RecorderUploadState }) {
   if (!entry) return null;
   if (kind === 'failed') {

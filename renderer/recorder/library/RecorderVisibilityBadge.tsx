@@ -9,10 +9,10 @@ interface RecorderVisibilityBadgeProps {
   className?: string;
 }
 
-/** Who can see a recording, as a small sign. */
+/** A small icon that shows who can see a recording. */
 export function RecorderVisibilityBadge({ visibility, className }: RecorderVisibilityBadgeProps) {
   const known = normalizeVisibility(visibility);
-  // Of one that this version doesn't know, nobody can say whom it lets in.
+  // This version doesn't know the visibility, so it can't say who sees the recording.
   if (!known) return null;
   const label = translator.__(`recorder_visibility_${known}`);
   return (

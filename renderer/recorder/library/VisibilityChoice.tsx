@@ -7,11 +7,11 @@ import { visibilityIconOf } from './recorderVisibilityIcons';
 import styles from './VisibilityChoice.module.css';
 
 interface VisibilityChoiceProps {
-  /** A text key. */
+  /** Text key. */
   label: string;
-  /** Null for one that this version doesn't know: none is marked then, and each can be chosen. */
+  /** Null for a visibility that this version doesn't know. No option is selected then. */
   value: RecordingVisibility | null;
-  /** Whether a recording can be opened to everybody who has its link. */
+  /** True to offer access for everyone who has the link. */
   withPublic: boolean;
   disabled: boolean;
   onChange: (visibility: RecordingVisibility) => void;
@@ -19,7 +19,7 @@ interface VisibilityChoiceProps {
 
 const choices = Object.entries(recorderVisibilityLabelKeys) as [RecordingVisibility, string][];
 
-/** Who can see a recording, each choice with what it means. */
+/** Lets the user choose who can see a recording, and explains each option. */
 export function VisibilityChoice({ label, value, withPublic, disabled, onChange }: VisibilityChoiceProps) {
   return (
     <Radio.Group

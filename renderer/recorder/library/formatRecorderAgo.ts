@@ -5,7 +5,7 @@ import { recorderText } from '../recorderText';
 
 const DAYS_UNTIL_DATE = 30;
 
-/** "5m ago", "3d ago", and from a month on the date; empty for what is no time. */
+/** For example "5m ago" or "3d ago", and the date after 30 days. Empty for an invalid time. */
 export function formatRecorderAgo(time: string | null | undefined): string {
   const at = time ? Date.parse(time) : Number.NaN;
   if (Number.isNaN(at)) return '';

@@ -5,12 +5,12 @@ import type { Recording } from '../service/recorderRecords';
 
 interface RecordingStat {
   icon: LucideIcon;
-  /** A text key. */
+  /** Text key. */
   label: string;
   value: string;
 }
 
-/** How often a recording was watched. What the push connection told last counts before what the list said. */
+/** Returns how often a recording was watched. Values from the push connection are newer than those in the list. */
 export function recordingFigures(recording: Recording, engagement?: Partial<RecordingEngagement>) {
   const plays = engagement?.plays ?? recording.views_count;
   const viewers = engagement?.uniqueViewers ?? recording.unique_viewers_count;
@@ -28,6 +28,6 @@ export function recordingFigures(recording: Recording, engagement?: Partial<Reco
   };
 }
 
-/** Such as "1:02:03"; empty for nothing. */
+/** For example "1:02:03". Empty without a duration. */
 export const recordingLength = (durationSeconds: number | null | undefined): string =>
   (durationSeconds ?? 0) > 0 ? formatClock(durationSeconds) : '';

@@ -9,7 +9,7 @@ import { recorderVisibilityLabelKeys } from '../recorderLabels';
 import { recorderText } from '../recorderText';
 import type { RecordingVisibility } from '../service/recorderRecords';
 
-/** What the person is choosing. */
+/** The options as the user sees them, saved or not. */
 export interface PreferenceDraft {
   visibility: RecordingVisibility;
   transcribe: boolean;
@@ -22,7 +22,7 @@ interface RecorderPreferencesTabProps {
   isDirty: boolean;
   isSaving: boolean;
   publicLinksAllowed: boolean;
-  /** The company decides who sees new recordings. */
+  /** True when the company decides who can see new recordings. */
   isEnforced: boolean;
   ownVisibility: RecordingVisibility | null;
   onChange: (change: Partial<PreferenceDraft>) => void;
@@ -32,7 +32,7 @@ interface RecorderPreferencesTabProps {
 export function RecorderPreferencesTab(props: RecorderPreferencesTabProps) {
   const { isAvailable, draft, isDirty, isSaving, isEnforced, ownVisibility, onChange, onSave } = props;
   const lastChoice = useRef<HTMLInputElement>(null);
-  // Once all is saved, the button has nothing to do.
+  // After saving, the button is disabled and would lose the keyboard focus.
   useRestoreFocus(isSaving, () => lastChoice.current);
   if (!isAvailable) return <p className={styles.muted}>{translator.__('recorder_preferences_unavailable')}</p>;
   const choice = ownVisibility && translator.__(recorderVisibilityLabelKeys[ownVisibility]);

@@ -10,7 +10,7 @@ import {
 } from '../recorderSelectors';
 import { type PreferenceDraft, RecorderPreferencesTab } from './RecorderPreferencesTab';
 
-/** Holds what the person has changed until they save it; a change from elsewhere begins anew. */
+/** Keeps changes until the user saves them. Discards them when the saved preferences change elsewhere. */
 export function RecorderPreferencesTabContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const isAvailable = useSelector(selectRecorderEnabled);
@@ -34,7 +34,8 @@ export function RecorderPreferencesTabContainer() {
 
   const onSave = async () => {
     setSaving(true);
-    // The person may have changed the others elsewhere, which nobody tells this device.
+    // Sends only what the user has changed here. The other preferences may have changed on another device, and there is
+    // no event for that.
     const changed = <Name extends keyof PreferenceDraft>(name: Name) =>
       draft[name] === saved[name] ? undefined : draft[name];
     await dispatch(

@@ -1,12 +1,12 @@
 import { type ApiFailure, readApiFailure } from '../../server/readApiFailure';
 
-/** Why the recorder refused or failed, with a code that stays the same whatever the wording. */
+/** An error of the recorder. Its code stays the same when the wording of the message changes. */
 export class RecorderApiError extends Error {
   override readonly name = 'RecorderApiError';
   readonly code: string;
   readonly status?: number;
   readonly retryAfterMs?: number;
-  /** The message is the server's own, fit for people to read. */
+  /** True when the message comes from the server and can be shown to the user. */
   readonly isFromServer: boolean;
 
   constructor(code: string, message: string, details: Partial<ApiFailure> = {}) {

@@ -15,7 +15,7 @@ export async function listComments(token: Token, id: Id) {
 
 export interface NewComment {
   body: string;
-  /** The second of the recording that it is about. */
+  /** Position in the recording to which the comment refers. */
   anchorSeconds?: number;
   parentCommentId?: number;
 }

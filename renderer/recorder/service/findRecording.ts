@@ -5,7 +5,7 @@ import { recorderService } from './recorderService';
 
 const GONE = [404, 410];
 
-/** The recording, or null when it lies in the recycle bin or isn't there at all: nobody tells what was deleted elsewhere. */
+/** Returns a recording. Null when it is in the recycle bin or doesn't exist any more. */
 export async function findRecording(token: Token, recordingId: number): Promise<Recording | null> {
   try {
     const recording = await recorderService.getRecording(token, recordingId);

@@ -16,7 +16,7 @@ export const disabledRecorder: RecorderConfig = {
   capabilities: null,
 };
 
-/** Nothing when the answer has another shape. */
+/** Undefined when the response is invalid. */
 export function parseRecorderConfig(answer: unknown): RecorderConfig | undefined {
   const checked = readAnswer(recorderConfigSchema, answer);
   if (!checked.success) {
@@ -27,7 +27,7 @@ export function parseRecorderConfig(answer: unknown): RecorderConfig | undefined
   return { enabled: enabled === true, settings, preferences: preferences ?? null, capabilities: capabilities ?? null };
 }
 
-/** That the person may not use the recorder is an answer, not a failure. */
+/** Returns `disabledRecorder` when the user may not use the recorder, because that isn't an error. */
 export async function getConfig(token: Token): Promise<RecorderConfig | undefined> {
   try {
     return parseRecorderConfig(

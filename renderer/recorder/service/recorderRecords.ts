@@ -11,7 +11,10 @@ import type {
   ShareLinkPayload,
 } from '../../server/apiSchemas/recorder';
 
-/** The owner and whom they share with; everyone signed in at the company; anyone who holds the public link. */
+/**
+ * "private": the owner and people with whom they share it. "company": everyone who is signed in at the company.
+ * "anyone": everyone with the public link.
+ */
 export type RecordingVisibility = 'private' | 'company' | 'anyone';
 
 export type Recording = RecordingPayload;

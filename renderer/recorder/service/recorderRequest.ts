@@ -11,7 +11,7 @@ export type { Token };
 
 interface RecorderRequest {
   body?: object;
-  /** Makes the write safe to repeat; true takes a fresh key. */
+  /** Idempotency key, which makes it safe to repeat the request. True creates a new one. */
   key?: string | true;
 }
 
@@ -31,7 +31,7 @@ export function checkAnswer<Schema extends z.ZodType>(
   throw new RecorderApiError('bad_response', `${operation}: response shape mismatch`);
 }
 
-/** Sends a request under the name of its operation and gives the checked answer. */
+/** Sends a request and returns the validated response. `operation` names the request in errors. */
 export async function askRecorder<Schema extends z.ZodType>(
   operation: string,
   schema: Schema,
@@ -47,7 +47,7 @@ export async function askRecorder<Schema extends z.ZodType>(
   }
 }
 
-/** Sends a request of which only the end matters. No answer at all means that it was never sent. */
+/** Sends a request whose response doesn't matter. An undefined response means that the request was never sent. */
 export async function tellRecorder(
   operation: string,
   token: Token,
@@ -63,7 +63,7 @@ export async function tellRecorder(
   }
 }
 
-/** For what may fail unseen: the failure is logged, and nothing given. */
+/** Runs something that may fail without a message to the user. Logs an error and returns undefined. */
 export async function tryQuietly<Result>(operation: string, run: () => Promise<Result>): Promise<Result | undefined> {
   try {
     return await run();

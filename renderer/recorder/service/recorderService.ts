@@ -14,7 +14,7 @@ export { parseRecorderConfig } from './recorderConfig';
 
 const channelAuthSchema = z.looseObject({ auth: z.string(), channel_data: z.string().optional() });
 
-/** The page of a recording on the tenant's web site; nothing before a tenant is known. */
+/** Returns the recording's page on the company's website. Undefined before the company is known. */
 export function recordingWebUrl(id: Id): string | undefined {
   const domain = currentDomain();
   return domain ? `${urlScheme}://${domain}/apps/recorder/recordings/${id}` : undefined;
@@ -26,7 +26,7 @@ export const recorderService = {
   ...recordings,
   ...comments,
   ...sharing,
-  /** The server's failures pass unchanged: the push connection reads from them how long to wait. */
+  /** Passes on the server's errors unchanged, because the push connection reads from them how long to wait. */
   getPusherAuth: async (token: Token, channelName: string, socketId: string) => {
     const body = { channel_name: channelName, socket_id: socketId };
     return checkAnswer(

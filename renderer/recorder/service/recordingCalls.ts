@@ -18,7 +18,7 @@ interface RecordingFilter {
   kind?: Recording['kind'];
   q?: string;
   scope?: string;
-  /** Only the person's own; a scope says more. */
+  /** Only the user's own recordings. Ignored when there is a `scope`. */
   mine?: boolean;
   sort?: string;
   cursor?: number | null;
@@ -59,7 +59,7 @@ export interface NewRecording {
   idempotencyKey?: string;
 }
 
-/** Rounded; only when there is something to tell. */
+/** Returns the rounded duration, or undefined when it is unknown. */
 const lengthOf = (durationMs?: number) =>
   Number.isFinite(durationMs) && (durationMs as number) > 0 ? Math.round(durationMs as number) : undefined;
 
@@ -82,7 +82,7 @@ export async function createRecording(token: Token, recording: NewRecording) {
   return { recording: answer.recording, existing: answer.existing === true };
 }
 
-/** What is given is changed, also to nothing. */
+/** Only the given fields are changed. An empty text deletes the old one. */
 export interface RecordingChanges {
   title?: string;
   description?: string;
@@ -106,7 +106,7 @@ export async function updateRecording(token: Token, id: Id, changes: RecordingCh
   return (await askRecorder('updateRecording', recordingResponseSchema, token, 'PATCH', path, { body })).recording;
 }
 
-/** Moves it to the recycle bin. */
+/** Moves the recording to the recycle bin. */
 export const deleteRecording = (token: Token, id: Id): Promise<void> =>
   tellRecorder('deleteRecording', token, 'DELETE', recorderV1.recording(id));
 
@@ -126,7 +126,7 @@ interface MediaFile {
   checksum: string;
 }
 
-/** Gives the address that the file goes to. */
+/** Returns the address to which the file must be uploaded. */
 export async function uploadInit(token: Token, id: Id, file: MediaFile) {
   const body = {
     filename: file.filename,

@@ -13,7 +13,7 @@ import { askRecorder, type Token, tellRecorder } from './recorderRequest';
 
 const newShareLinkSchema = z.looseObject({ share_link: shareLinkSchema });
 
-/** Every change of the people answers all of them anew. */
+/** Every request about shares returns the complete new list. */
 async function askShares(
   operation: string,
   ...[token, method, path, request]: [Token, 'GET' | 'POST' | 'PATCH' | 'DELETE', string, { body: object; key?: true }?]

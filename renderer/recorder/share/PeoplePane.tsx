@@ -22,7 +22,7 @@ import type { RecordingSharing } from './useRecordingShare';
 interface PeoplePaneProps {
   detail: NonNullable<RecordingSharing['detail']>;
   sharing: RecordingSharing;
-  /** Who is named in the field and has no access yet. */
+  /** Called with the person in the field who hasn't been added yet. */
   onNamed: (name: string) => void;
 }
 
@@ -50,7 +50,7 @@ function PermissionSelect({ value, disabled, onChange }: PermissionSelectProps) 
 
 const SEARCH_AFTER_MS = 250;
 
-/** The colleagues with whom a recording is shared, one by one. */
+/** Shares a recording with individual colleagues. */
 export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: PeoplePaneProps) {
   const known = [...(shares ?? []).map(({ user_id }) => String(user_id)), String(recording.owner?.id)];
   const dispatch: AppDispatch = useDispatch();
@@ -145,7 +145,7 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
               title={remove}
               aria-label={remove}
               disabled={sharing.isBusy}
-              // The next row moves up under the pointer.
+              // Prevents that a double click also removes the next row, which moves up under the pointer.
               onClick={onSingleClick(() => void sharing.removePerson(id))}
             >
               <Icon icon={X} />

@@ -8,7 +8,7 @@ import type { RecordingSharing } from './useRecordingShare';
 const USUAL_DAYS = 7;
 
 export interface LinkChoices {
-  /** As the field has them; nothing before the person has chosen. */
+  /** As entered in the field. Undefined before the user has chosen a value. */
   days?: number | string;
   requireEmail: boolean;
   allowDownload: boolean;
@@ -16,7 +16,7 @@ export interface LinkChoices {
 
 export interface LinkFormState {
   choices: LinkChoices;
-  /** How long the company lets a link live. */
+  /** The company's limit for the lifetime of a link. */
   mostDays: number;
   onChoices: (choices: LinkChoices) => void;
 }
@@ -26,7 +26,7 @@ interface PublicLinkFormProps extends LinkFormState {
   onClose: () => void;
 }
 
-/** What a new public link allows. */
+/** The settings of a new public link. */
 export function PublicLinkForm({ choices, mostDays, onChoices, sharing, onClose }: PublicLinkFormProps) {
   const { days = Math.max(1, Math.min(USUAL_DAYS, mostDays)), requireEmail, allowDownload } = choices;
   const change = (part: Partial<LinkChoices>) => onChoices({ ...choices, ...part });

@@ -16,7 +16,7 @@ import { isActiveLink } from './shareLinkRules';
 import type { RecordingSharing } from './useRecordingShare';
 
 interface PublicLinksPaneProps {
-  /** Null when they could not be read. */
+  /** Null when loading failed. */
   links: readonly ShareLink[] | null;
   isEnabled: boolean;
   sharing: RecordingSharing;
@@ -83,7 +83,7 @@ function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing
   );
 }
 
-/** Links for people outside the company. */
+/** Public links for people outside the company. */
 export function PublicLinksPane({ links, isEnabled, sharing, linkForm }: PublicLinksPaneProps) {
   const [isFormOpen, setFormOpen] = useState(false);
   const opener = useRef<HTMLButtonElement>(null);

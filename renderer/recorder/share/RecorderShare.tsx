@@ -13,15 +13,15 @@ import styles from './share.module.css';
 const USUAL_LIMIT = 30;
 
 interface RecorderShareProps {
-  /** Null: closed. */
+  /** Null closes the dialog. */
   recordingId: number | null;
   onClose: () => void;
 }
 
-/** Decides who can see a recording. The viewer may stay open beneath. */
+/** Lets the user decide who can see a recording. The viewer may stay open behind this dialog. */
 export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
   const mostDays = useSelector(selectRecorderSettings)?.publicLinkMaxDays ?? USUAL_LIMIT;
-  // What one link allows, the next one usually does too.
+  // Kept for the next link, which usually gets the same settings.
   const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
   const shownId = useLast(recordingId);
   const { onNamed, close, discardDialogProps } = useNamedGuard(onClose, String(recordingId));

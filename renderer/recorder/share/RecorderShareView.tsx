@@ -42,7 +42,7 @@ export function RecorderShareView({ recordingId, linkForm, onNamed, onClose }: R
     const access = <AccessPane detail={detail} sharing={sharing} />;
     if (detail.recording.can_edit === false) return access;
     return (
-      // Who is being chosen stays so while somebody looks at another tab.
+      // The people tab stays mounted, so that a chosen person isn't lost when the user looks at another tab.
       <Tabs defaultValue="access" keepMounted={false} keepMountedMode="display-none">
         <Tabs.List>
           <Tabs.Tab value="access">

@@ -1,13 +1,16 @@
 import { DAY_MS } from '../../../common/durations';
 import type { ShareLink } from '../service/recorderRecords';
 
-/** Links that the visibility makes by itself, and those that no longer open, are none to manage. */
+/**
+ * True for links that the user can manage. Revoked links and those that the visibility creates automatically are left
+ * out.
+ */
 export const isListedLink = ({ auto, revoked_at: revokedAt, status }: ShareLink): boolean =>
   !auto && !revokedAt && !/revoked/i.test(status ?? '');
 
 export const isActiveLink = ({ status }: ShareLink): boolean => !status || status.toLowerCase() === 'active';
 
-/** The days that a link may live; a field without a number counts as 0. */
+/** Returns the allowed lifetime that is closest to the entered one. An empty field counts as one day. */
 export const clampLinkDays = (days: number, most: number): number =>
   Math.min(Math.max(Number.isFinite(days) ? days : 0, 1), most);
 

@@ -20,7 +20,7 @@ import { recorderService } from '../service/recorderService';
 import type { NewShareLink } from '../service/sharingCalls';
 import { useReading } from '../useReading';
 
-/** Answers whether the address of a public link is on the clipboard. */
+/** Copies a public link. Returns false when that failed. */
 async function copyLinkOf({ url }: ShareLink): Promise<boolean> {
   try {
     await copyToClipboard(url);
@@ -33,13 +33,13 @@ async function copyLinkOf({ url }: ShareLink): Promise<boolean> {
 
 interface ShareDetail {
   recording: Recording;
-  /** Null when they could not be read; so are the links. */
+  /** Null when loading failed. The same holds for `links`. */
   shares: RecordingShare[] | null;
   links: ShareLink[] | null;
   publicLinksEnabled: boolean;
 }
 
-/** Reads who can see a recording, and changes it. */
+/** Loads and changes who can see a recording. */
 export function useRecordingShare(recordingId: number) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -72,17 +72,17 @@ export function useRecordingShare(recordingId: number) {
     return { recording, shares, links: answer?.shareLinks ?? null, publicLinksEnabled };
   };
   const { answer: detail, isLoading, failure, start, change } = useReading('[RecorderShare]', read);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog is built anew for each recording
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog is created again for each recording
   useEffect(() => {
     void start();
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: told once for each failure
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reports each failure once
   useEffect(() => {
     if (failure !== null) report(failure, 'recorder_cloud_error');
   }, [failure]);
 
-  // Changes that were made elsewhere meanwhile show here as well.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the library's row brings them
+  // Also shows changes that were made elsewhere.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the library's row has changed
   useEffect(() => {
     if (!item) return;
     const { visibility, title, public_url: publicUrl } = item;
@@ -142,7 +142,7 @@ export function useRecordingShare(recordingId: number) {
       try {
         const created = await recorderService.createShareLink(token(), recordingId, link);
         change((held) => ({ ...held, links: [created, ...(held.links ?? [])] }));
-        // A link that could not be copied is there all the same, at the top of the list.
+        // If copying fails, the new link is still at the top of the list.
         if (await copyLinkOf(created)) showToast('recorder_public_link_created', 'success');
       } catch (problem) {
         report(problem, 'recorder_share_failed');

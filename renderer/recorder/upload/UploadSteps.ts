@@ -1,19 +1,19 @@
 import type { UploadRun } from '../captureUploadRuns';
 import type { UploadFailure } from '../recorderSlice';
 
-/** Ends an upload that failed for a reason that people are told. */
+/** Ends an upload with a reason that the user sees. */
 export class UploadFailedError extends Error {
   constructor(
     readonly reason: UploadFailure,
     override readonly cause?: unknown,
-    /** The server's own words, where no error brought them. */
+    /** The server's message, if `cause` doesn't contain it. */
     readonly serverMessage?: string,
   ) {
     super(`upload failed: ${reason}`);
   }
 }
 
-/** Ends an upload that somebody stopped: nothing more is to be said of it. */
+/** Ends a cancelled upload, without a message to the user. */
 export class UploadStoppedError extends Error {}
 
 type UploadStep =
@@ -27,14 +27,16 @@ type UploadStep =
   | 'processingMs'
   | 'sidecarMs';
 
-/** Takes an upload through its steps: after each it looks whether the upload is still wanted, and notes the time. */
+/**
+ * Runs the steps of an upload. After each step, it checks whether the upload was cancelled, and records the duration.
+ */
 export class UploadSteps {
   private readonly startedAt = Date.now();
   private stepStartedAt = this.startedAt;
   private lastCompletedPhase: UploadStep | 'start' = 'start';
   private readonly phaseMs: Partial<Record<UploadStep, number>> = {};
 
-  /** Where the file went, once that is known. */
+  /** The host name of the upload address, once it is known. */
   putHost: string | undefined;
 
   constructor(private readonly run: UploadRun) {}

@@ -3,7 +3,7 @@ import { stopUploadRun } from '../captureUploadRuns';
 import { takeBackRecording } from '../cloud/takeBackRecording';
 import { uploadCancelled } from '../recorderSlice';
 
-/** Stops a running upload, and takes back the recording that was made for it. */
+/** Cancels an upload and deletes the recording that was created for it. */
 export const cancelCaptureUploadAsync =
   (captureId: string): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -4,7 +4,7 @@ import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { copyCaptureToClipboardEnabled } from '../../screencapture/capturePreferences';
 import type { RecordingLink } from './uploadJob';
 
-/** Puts the address of an uploaded capture on the clipboard. Answers whom the copied address lets in. */
+/** Copies the link of an uploaded capture. Returns who can open the link. */
 export async function copyRecordingLinkForCapture(
   savedPath: string,
   kind: CaptureKind,
@@ -14,7 +14,7 @@ export async function copyRecordingLinkForCapture(
   const openAddress = visibility === 'anyone' ? publicUrl : undefined;
   const link = openAddress ?? url;
   if (isReplacing && kind === 'image' && copyCaptureToClipboardEnabled()) {
-    // The edited picture stays on the clipboard, where its capture had put the old one.
+    // The clipboard may still contain the image before the edit, so the new image is copied together with the link.
     if (await platform.recorderBridge.copyCaptureWithLink({ savedPath, link })) return 'with-image';
   }
   await copyToClipboard(link);

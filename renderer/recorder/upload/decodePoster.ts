@@ -1,4 +1,7 @@
-/** The picture of a data address in Base64; null for anything else. The page's policy lets nobody fetch such an address. */
+/**
+ * Decodes the image in a Base64 data URL, or returns null for anything else. The page's security policy forbids `fetch`
+ * for such URLs.
+ */
 export function decodePoster(address: string | undefined): Blob | null {
   const comma = address?.indexOf(',') ?? -1;
   if (!address || comma < 0) return null;

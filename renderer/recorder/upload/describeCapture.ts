@@ -6,15 +6,15 @@ export interface CaptureDescription {
   /** ISO 8601. */
   savedAt: string;
   sizeBytes: number;
-  /** Null for a file that the recorder doesn't take. */
+  /** Null for a type that the recorder doesn't accept. */
   contentType: string | null;
   /** MD5, in Base64. */
   checksum: string;
-  /** The recording that an earlier state of it is in the library. */
+  /** The recording to which an earlier version of the capture was uploaded. */
   cloud?: { recordingId: number; uploadedAt: string; marksAt?: string };
 }
 
-/** What the host says of a capture's file; null when it can't be read. */
+/** Returns the host's description of a capture file. Null when the file can't be read. */
 export async function describeCapture(savedPath: string): Promise<CaptureDescription | null> {
   const answer = await platform.recorderBridge.describeCapture(savedPath);
   return isPayload(answer) && typeof answer.id === 'string' ? (answer as unknown as CaptureDescription) : null;

@@ -18,7 +18,7 @@ import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 interface PreparedRecording extends UploadTarget {
-  /** An earlier upload of this capture has come to its end. */
+  /** True when an earlier upload of this capture was already complete. */
   isFinished: boolean;
 }
 
@@ -40,7 +40,7 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob, 
   const { recording, existing } = answer;
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
-  // The recording was made while the person stopped the upload, and they could not know of it yet.
+  // The upload was cancelled while its recording was being created, so the recording couldn't be deleted then.
   if (run.cancelled && !existing && stillSignedIn()) void dispatch(takeBackRecording(recording.id));
   return answer;
 }
@@ -59,12 +59,12 @@ function targetOf(recording: Recording): UploadTarget {
 
 const LONGEST_WAIT_FOR_OTHERS_MS = 30_000;
 
-/** An earlier state of the capture may still be on its way: it must not arrive after this one. */
+/** Waits for uploads of earlier versions of this capture, because they must not replace the new version. */
 async function afterOthers({ capture, run, steps, getState }: UploadJob): Promise<void> {
   const { uploads } = getState().recorder;
   const runs = [...activeRecorderUploads];
   const place = runs.findIndex(([, other]) => other === run);
-  // Only those that began before this one: two would wait for each other.
+  // Waits only for uploads that began earlier. Otherwise two uploads would wait for each other.
   const others = runs
     .slice(0, place)
     .filter(
@@ -76,7 +76,10 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
   await steps.take('createMs', () => Promise.race([allEnded, sleep(LONGEST_WAIT_FOR_OTHERS_MS)]));
 }
 
-/** What an earlier upload has left on the server of a capture that was edited since: its link may be in a chat already. */
+/**
+ * Returns the recording of an earlier upload of the same file. It is used again, because its link may already be in a
+ * chat.
+ */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
     (entry) => entry.savedPath === capture.savedPath && entry.captureId !== capture.id && entry.recordingId,
@@ -85,21 +88,21 @@ function begunRecordingId({ capture, getState }: UploadJob): number | undefined 
   return isLeft ? earlier?.recordingId : undefined;
 }
 
-/** Whether somebody has drawn on the recording since the person saw it. */
+/** True when the recording's marks have changed since the user saw them. */
 async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: address }: Recording): Promise<boolean> {
   if (!address) return false;
   const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
   const savedAt = text && marksTimeOf(text);
-  // Marks that can't be read may be somebody else's.
+  // Unreadable marks may be somebody else's.
   if (!savedAt) return true;
   if (await areOwnMarks(savedAt, capture)) return false;
-  // Read now: another upload may have ended since this one began.
+  // Asks the host again, because another upload may have ended since this one began.
   return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 
 /**
- * The recording that the capture goes into: the one whose media it replaces, one that was begun for it, or the one that the
- * library has of the same screenshot. A new one, when there is none or somebody has deleted it meanwhile.
+ * Returns the recording for an upload: the one that it replaces, the one of an earlier upload, or the one that the
+ * library has of the same screenshot. Creates a recording when there is none or when it was deleted.
  */
 export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescription): Promise<PreparedRecording> {
   const { capture, run, steps, dispatch, ownToken } = job;

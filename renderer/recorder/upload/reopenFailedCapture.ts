@@ -36,7 +36,7 @@ async function reopen(getState: () => RootState, capture: UploadCapture, sendTo?
   return true;
 }
 
-/** The editor that asked for the upload has closed: it comes back with the capture, for another try. */
+/** Opens the editor again after a failed upload, so that the user can retry. */
 export async function reopenFailedCapture(
   getState: () => RootState,
   capture: UploadCapture,

@@ -15,13 +15,18 @@ import { UploadFailedError } from './UploadSteps';
 import type { UploadCapture } from './uploadCaptureAsync';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
-/** The captures that brought them, by when they were saved: after a failure, a capture may be changed before it goes on. */
+/**
+ * Paths of captures with uploaded marks, keyed by the time at which the marks were saved. After a failed upload, the
+ * user may edit the capture again before the retry.
+ */
 export const sentMarks = new Map<string, string>();
 
 const PAUSES_MS = [0, 1000, 4000];
 const POSTER_QUALITY = 0.8;
 
-/** For what takes the place of something that others must not see any more: the service answers nothing to a failure. */
+/**
+ * Retries an upload that replaces something others must no longer see. The service returns undefined after an error.
+ */
 async function insist<Answer>(send: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
   for (const pause of PAUSES_MS) {
     await sleep(pause);
@@ -37,7 +42,10 @@ async function readPicture(savedPath: string): Promise<Blob> {
   return new Blob([file.bytes], { type: file.contentType });
 }
 
-/** The finished picture as one that nothing is drawn on. Dated like its file, so that a later run knows it again. */
+/**
+ * Returns an annotations file without marks, whose original image is the finished one. It has the time of the capture,
+ * by which a later run recognises it.
+ */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
   const file = await readPicture(savedPath);
   const { width, height } = await createImageBitmap(file);
@@ -51,7 +59,7 @@ async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<Anno
   };
 }
 
-/** What others may know of a screenshot's marks; null where there is nothing to tell. */
+/** Returns the marks of a screenshot that others may see. Null when there is nothing to send. */
 async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<AnnotationsSidecar | null> {
   const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
   const own = text ? parseAnnotationsSidecar(text) : null;
@@ -60,7 +68,9 @@ async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<A
   return shareableSidecar(own);
 }
 
-/** Whether marks of the library come from this capture: an upload of it has ended half way, maybe in an earlier run. */
+/**
+ * True when the library's marks come from this capture. An upload may have stopped halfway, maybe in an earlier run.
+ */
 export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: UploadCapture): Promise<boolean> {
   if (marksAt === savedAt || sentMarks.get(marksAt) === savedPath) return true;
   const text = await platform.recorderBridge.readAnnotationsBundle(savedPath);
@@ -68,8 +78,8 @@ export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: Uploa
 }
 
 /**
- * A screenshot's marks travel with it, so that it can be edited again wherever it is opened. Those of an earlier upload
- * never stay: the picture beneath them may show what is covered now. Answers when they were saved, as they tell themselves.
+ * Uploads the marks of a screenshot, so that it can be edited on other devices too. They always replace earlier marks,
+ * whose original image may show what is hidden now. Returns the time at which the marks were saved.
  */
 export async function sendMarks(
   { capture, ownToken }: UploadJob,
@@ -94,7 +104,7 @@ export async function sendMarks(
   return undefined;
 }
 
-/** Null for a picture that is too large to be read: nobody recognises anything in a small one of it. */
+/** Returns a small preview. Null when the image is too large to read, and its preview would show no details anyway. */
 async function drawPoster(savedPath: string): Promise<Blob | null> {
   const file = await readPicture(savedPath).catch(() => null);
   if (!file) return null;
@@ -105,7 +115,7 @@ async function drawPoster(savedPath: string): Promise<Blob | null> {
   return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', POSTER_QUALITY));
 }
 
-/** A small picture for lists. A screenshot that is replaced has one of how it was, which must go with it. */
+/** Uploads a small preview for lists. A replaced screenshot already has one, which must be replaced too. */
 export async function sendPoster(
   { capture, ownToken }: UploadJob,
   { recordingId, hasEarlierPoster = false }: UploadTarget,

@@ -21,9 +21,9 @@ const asUploadFailure = (request: string) => (failure: unknown) => {
 
 type UploadSlot = Awaited<ReturnType<typeof recorderService.uploadInit>>;
 
-/** The host sends the file itself: its bytes never pass through the page. */
+/** The host uploads the file, so that its content doesn't pass through the page. */
 async function transfer({ capture, dispatch }: UploadJob, { url, headers }: UploadSlot): Promise<void> {
-  // The host tells of every piece that it has sent, hundreds a second.
+  // The host reports its progress hundreds of times per second.
   const showProgress = throttle((loaded: number, total: number) => {
     dispatch(uploadProgress({ captureId: capture.id, loaded, total }));
   }, PROGRESS_EVERY_MS);
@@ -40,7 +40,7 @@ async function transfer({ capture, dispatch }: UploadJob, { url, headers }: Uplo
   }
 }
 
-/** Brings the file to the server, with its poster and marks. Gives the target as the server then knows it. */
+/** Uploads the file with its preview and marks. Returns the recording with the server's new data. */
 export async function sendMedia(job: UploadJob, target: UploadTarget, file: CaptureDescription): Promise<UploadTarget> {
   const { capture, steps, dispatch, ownToken } = job;
   const { recordingId } = target;
@@ -63,11 +63,12 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   dispatch(uploadPhaseChanged({ captureId, phase: 'finalizing' }));
   const { hasEarlierMarks = false, hasEarlierPoster = false } = target;
   if (!hasEarlierPoster) await steps.take('posterMs', () => sendPoster(job, target));
-  // Only what the server says from now on is about this file.
+  // Only events from now on are about the new file.
   recordingFinalStatus.delete(recordingId);
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
-  // Nobody may stop it in between. What people see comes last: if it looked covered, it would hide that the rest has failed.
+  // Runs as one step, so that cancelling can't stop it halfway. The visible image is replaced last. If it already
+  // looked edited, nobody would notice that the rest has failed.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

@@ -76,7 +76,7 @@ beforeEach(() => {
   vi.spyOn(service, 'deleteRecording').mockResolvedValue();
 });
 
-it('brings a capture to the recorder once, also for two who ask for it', async () => {
+it('uploads a capture only once for two simultaneous calls', async () => {
   await Promise.all([dispatch(uploadCaptureAsync(capture)), dispatch(uploadCaptureAsync(capture))]);
   expect(entry()).toMatchObject({
     phase: 'done',
@@ -132,7 +132,7 @@ it.each<[string, () => unknown, object]>([
       }),
     { reason: 'server' },
   ],
-])('tells of %s', async (_name, prepare, expected) => {
+])('reports %s', async (_name, prepare, expected) => {
   prepare();
   await dispatch(uploadCaptureAsync(capture));
   expect(entry()).toMatchObject({ phase: 'failed', ...expected });
@@ -146,7 +146,7 @@ it.each<[string, () => unknown, number]>([
     2,
   ],
   ['a new one where that has gone', () => vi.mocked(service.getRecording).mockRejectedValueOnce(refusal(404)), 2],
-])('brings a capture that was edited after a failed upload into %s', async (_, arrange, created) => {
+])('uploads a capture that was edited after a failed upload into %s', async (_, arrange, created) => {
   vi.mocked(service.uploadComplete).mockRejectedValueOnce(refusal(502));
   await dispatch(uploadCaptureAsync(capture));
   arrange();
@@ -158,7 +158,7 @@ it.each<[string, () => unknown, number]>([
 it.each([
   ['the recording that it was opened from', {}, 4, 0],
   ['a new one where somebody has deleted that meanwhile', { deleted: true }, 9, 1],
-])('brings an edited picture into %s', async (_, change, id, created) => {
+])('uploads an edited image into %s', async (_, change, id, created) => {
   const opened = asRecording({ id: 4, status: 'ready', ...change });
   vi.mocked(service.getRecording).mockResolvedValueOnce(opened);
   vi.mocked(service.uploadComplete).mockImplementation(async (_token, recordingId) => {
@@ -170,7 +170,7 @@ it.each([
   expect(service.createRecording).toHaveBeenCalledTimes(created);
 });
 
-describe('a screenshot that replaces an earlier state of itself', () => {
+describe('a screenshot that replaces its earlier version', () => {
   const picture = { ...file, contentType: 'image/png' };
   const screenshot = { ...capture, savedPath: '/c/a.png', kind: 'image' as const };
   const sidecar = { format: ANNOTATIONS_FORMAT, version: 1, image: { width: 4, height: 3 }, ops: [] };
@@ -199,7 +199,7 @@ describe('a screenshot that replaces an earlier state of itself', () => {
     vi.spyOn(service, 'uploadAnnotations').mockResolvedValue(asRecording());
   });
 
-  it('leaves nothing there of what others could see before', async () => {
+  it('replaces everything that others could see before', async () => {
     await dispatch(uploadCaptureAsync(screenshot));
     expect([service.createRecording, bridge.askToReplace].map((call) => vi.mocked(call).mock.calls)).toEqual([[], []]);
     expect(service.uploadThumbnail).toHaveBeenCalledExactlyOnceWith('t', 9, expect.any(Blob));
@@ -208,13 +208,13 @@ describe('a screenshot that replaces an earlier state of itself', () => {
     expect(bridge.cloudIndexSet).toHaveBeenCalledWith(expect.objectContaining({ marksAt: sent.createdAt }));
   });
 
-  it('has failed while the earlier marks are still there', async () => {
+  it('fails when the earlier marks could not be replaced', async () => {
     vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(marksOf('now'));
     vi.mocked(service.uploadAnnotations).mockResolvedValue(undefined);
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     await dispatch(uploadCaptureAsync(screenshot));
     expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
-    // Whatever looked covered would hide that.
+    // The visible image stays the old one, because a new one would hide the failure.
     const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
     expect(shown).toEqual([[], []]);
   });
@@ -223,15 +223,18 @@ describe('a screenshot that replaces an earlier state of itself', () => {
     [marksOf('later'), true, 'done'],
     [marksOf('later'), false, 'cancelled'],
     [null, false, 'cancelled'],
-  ])('asks when somebody has, or may have, drawn on it meanwhile: %s, %s', async (marks, answer, phase) => {
-    vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(marks);
-    vi.mocked(bridge.askToReplace).mockResolvedValue(answer);
-    await dispatch(uploadCaptureAsync(screenshot));
-    expect(bridge.askToReplace).toHaveBeenCalledOnce();
-    expect([entry()?.phase, vi.mocked(service.uploadInit).mock.calls.length]).toEqual([phase, answer ? 1 : 0]);
-  });
+  ])(
+    'asks before it replaces marks that someone else has or may have changed: %s, %s',
+    async (marks, answer, phase) => {
+      vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(marks);
+      vi.mocked(bridge.askToReplace).mockResolvedValue(answer);
+      await dispatch(uploadCaptureAsync(screenshot));
+      expect(bridge.askToReplace).toHaveBeenCalledOnce();
+      expect([entry()?.phase, vi.mocked(service.uploadInit).mock.calls.length]).toEqual([phase, answer ? 1 : 0]);
+    },
+  );
 
-  it('sends nothing on in the name of who signs in meanwhile', async () => {
+  it('sends nothing more when another user signs in during the upload', async () => {
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     vi.mocked(service.uploadAnnotations).mockImplementation(async () => {
       endSession();
@@ -243,13 +246,13 @@ describe('a screenshot that replaces an earlier state of itself', () => {
     expect(sent.flatMap((call) => vi.mocked(call).mock.calls.map(([token]) => token))).toEqual(['t']);
   });
 
-  it('waits for an earlier state of itself, but not each for the other', async () => {
+  it('waits for the upload of its earlier version, and the two do not block each other', async () => {
     const states = ['c1', 'c2'].map((id) => dispatch(uploadCaptureAsync({ ...screenshot, id })));
     await Promise.all(states);
     expect(vi.mocked(service.uploadComplete).mock.calls).toHaveLength(2);
   });
 
-  it('asks also when it was the person who has covered it meanwhile, in another copy', async () => {
+  it('asks also when the same user has changed the marks in another copy', async () => {
     await dispatch(uploadCaptureAsync(screenshot));
     const covered = vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '';
     vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(covered);
@@ -261,7 +264,7 @@ describe('a screenshot that replaces an earlier state of itself', () => {
   it.each([
     ['its own marks', marksOf('now')],
     ['nothing drawn on it', null],
-  ])('goes on after a restart where it had brought %s, and asks nothing', async (_, own) => {
+  ])('continues after a restart without asking when it had already uploaded %s', async (_, own) => {
     vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(own);
     vi.mocked(service.uploadComplete).mockRejectedValueOnce(new Error('quit'));
     await dispatch(uploadCaptureAsync(screenshot));
@@ -274,7 +277,7 @@ describe('a screenshot that replaces an earlier state of itself', () => {
   });
 });
 
-it('says where the file lies when the recorder was switched off while its editor was open', async () => {
+it('says where the file is when the recorder was disabled while the editor was open', async () => {
   dispatch(featureEnabledSet(false));
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video' }));
@@ -283,7 +286,7 @@ it('says where the file lies when the recorder was switched off while its editor
   expect(say).toHaveBeenCalledExactlyOnceWith('recorder_send_to_chat_not_uploaded', 'error', expect.anything());
 });
 
-it('takes back the recording of an upload that was stopped before the server had answered', async () => {
+it('deletes the recording of an upload that was cancelled before the server responded', async () => {
   let answer = (_created: { recording: Recording; existing: boolean }) => {};
   vi.mocked(service.createRecording).mockReturnValue(
     new Promise((resolve) => {
@@ -301,14 +304,14 @@ it('takes back the recording of an upload that was stopped before the server had
   expect(entry()).toBe(before);
 });
 
-it('says nothing more of an upload whose person has signed out', async () => {
+it('shows nothing more about an upload after a sign-out', async () => {
   vi.mocked(bridge.uploadStart).mockImplementation(async () => endSession());
   await dispatch(uploadCaptureAsync(capture));
   expect(entry()?.phase).toBe('uploading');
   expect(notices()).toEqual([{ phase: 'cancelled', id: 'c1' }]);
 });
 
-it('leaves the link on the clipboard as soon as there is one', async () => {
+it('copies the link as soon as there is one', async () => {
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video', 1500));
   expect(notices()).toEqual([
     { phase: 'begin', id: 'c1', kind: 'video' },
@@ -318,12 +321,12 @@ it('leaves the link on the clipboard as soon as there is one', async () => {
   expect(platform.clipboard.writeText).toHaveBeenCalledExactlyOnceWith('https://w/9');
 });
 
-it('does not call a video private that is sent to a chat', async () => {
+it('does not call a video private when it is sent to a chat', async () => {
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video', 1500, undefined, { roomId: 4 }));
   expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company', early: true });
 });
 
-it('copies the link after the upload for those who want it so, and for who joins a running one', async () => {
+it('copies the link after the upload if the user prefers that or the upload was already running', async () => {
   localStorage.setItem('capture-copy-link-early', 'false');
   const other = dispatch(uploadCaptureAsync(capture));
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
@@ -331,7 +334,7 @@ it('copies the link after the upload for those who want it so, and for who joins
   expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company' });
 });
 
-it('opens the editor again when the upload has failed, with the link that is dead now', async () => {
+it('opens the editor again after a failed upload, and reports that the copied link is dead', async () => {
   vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('reset'));
   const sendTo = { roomId: 4, roomName: '#launch' };
   await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video', sendTo }));
@@ -347,7 +350,7 @@ it('opens the editor again when the upload has failed, with the link that is dea
   );
 });
 
-it('creates no recording in the name of who signs in while a long film is still being read', async () => {
+it('creates no recording for a user who signs in while a long video is still being read', async () => {
   vi.mocked(bridge.describeCapture).mockImplementation(async () => {
     endSession();
     dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
@@ -358,8 +361,8 @@ it('creates no recording in the name of who signs in while a long film is still 
   expect(notices()).toEqual([{ phase: 'failed', id: '/films/a.webm', kind: 'video', reason: 'auth' }]);
 });
 
-it('creates none either of an upload that began while its person was on their way out', async () => {
-  // The session has ended, and the page still knows its token.
+it('creates no recording for an upload that began during a sign-out', async () => {
+  // The session has already ended, but the page still has its token.
   vi.mocked(bridge.describeCapture).mockImplementation(async () => {
     dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
     return file;
@@ -368,7 +371,7 @@ it('creates none either of an upload that began while its person was on their wa
   expect(service.createRecording).not.toHaveBeenCalled();
 });
 
-it('copies the link also in a client that could not learn of the recorder at its start, or says why not', async () => {
+it('loads a missing configuration before the upload, and reports when that fails', async () => {
   dispatch(featureEnabledSet(null));
   const config = { enabled: true, settings: null, preferences: null, capabilities: { upload: true } };
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
@@ -386,7 +389,7 @@ it('copies the link also in a client that could not learn of the recorder at its
   expect(screencapture.openVideoEditor).toHaveBeenCalledTimes(1);
 });
 
-it('tells of a film that did not arrive to who has left the panel meanwhile', async () => {
+it('shows a toast about a failed upload only when the panel is closed', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('cut off'));
   dispatch(navigationSliceActions.toggleClipsPanel(true));

@@ -20,7 +20,7 @@ import { waitForProcessing } from './waitForProcessing';
 const BYTES_A_MB = 1_048_576;
 
 export interface UploadCapture {
-  /** Names the upload, here and on the host. */
+  /** Identifies the upload, in the page and in the host. */
   id: string;
   savedPath: string;
   /** ISO 8601. */
@@ -29,16 +29,16 @@ export interface UploadCapture {
   sizeBytes?: number;
   durationMs?: number;
   title?: string;
-  /** A poster, as a data address. */
+  /** Preview image as a data URL. */
   thumbnailDataUrl?: string;
-  /** The recording that gets this capture in place of its present media. */
+  /** The recording whose media this capture replaces. */
   replaceRecordingId?: number;
 }
 
 export interface UploadOptions {
-  /** Called once, as soon as a new recording has an address: the file has not been sent by then. */
+  /** Called once when a new recording has a link, before the file is uploaded. */
   onLinkKnown?: (link: RecordingLink) => void;
-  /** What the host has just said of the file. Reading a long film for it takes a while. */
+  /** The host's description of the file, if it is already known. Reading a long video takes a while. */
   file?: CaptureDescription;
 }
 
@@ -83,7 +83,7 @@ async function upload(job: UploadJob): Promise<void> {
   }
 
   const url = target.url || recordingWebUrl(recordingId) || '';
-  // The device remembers beside the capture that this file is that recording; the library then offers both as one.
+  // The host stores which recording belongs to the file. The library then shows both as one entry.
   const { savedPath } = capture;
   const { marksAt } = target;
   await steps.take('sidecarMs', () =>
@@ -107,8 +107,8 @@ function reportFailure({ capture, steps, dispatch }: UploadJob, failure: unknown
 }
 
 /**
- * Brings a saved capture into the company's recorder. What becomes of it stands in its upload entry. While a capture is
- * on its way, nobody starts it anew: who asks for it joins the running upload.
+ * Uploads a saved capture to the company's recorder. Its `UploadEntry` contains the result. If the capture is already
+ * being uploaded, the call waits for that upload.
  */
 export const uploadCaptureAsync =
   (capture: UploadCapture, options: UploadOptions = {}): AppThunk<Promise<void>> =>

@@ -5,7 +5,7 @@ import { RecorderApiError } from '../service/RecorderApiError';
 const HTTP_TOO_LARGE = 413;
 const HTTP_UNSUPPORTED_MEDIA = 415;
 
-/** Why a request of the upload failed. */
+/** Returns why a request of the upload failed. */
 export function uploadFailureReason(error: unknown): UploadFailure {
   if (!(error instanceof RecorderApiError)) return 'network';
   const { code, status = 0 } = error;
@@ -15,7 +15,7 @@ export function uploadFailureReason(error: unknown): UploadFailure {
   return status >= 400 && status < 500 ? 'server' : 'network';
 }
 
-/** The same for the upload toast, which knows fewer reasons. */
+/** Returns the reason for the upload toast, which has fewer reasons. */
 export function quickSaveFailureReason(reason: UploadEntry['reason']): UploadFailureReason {
   if (reason === 'too_large') return 'size';
   return !reason || reason === 'cancelled' ? 'network' : reason;

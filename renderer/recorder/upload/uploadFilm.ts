@@ -4,7 +4,7 @@ import { preparedUploads } from '../captureUploadRuns';
 import { describeCapture } from './describeCapture';
 import { uploadCaptureAsync } from './uploadCaptureAsync';
 
-/** Uploads a film that somebody sends to a chat, where no editor does. */
+/** Uploads a video that the user sends to a chat, if no editor window uploads it. */
 export const uploadFilm =
   (savedPath: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

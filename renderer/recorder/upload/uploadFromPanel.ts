@@ -5,7 +5,10 @@ import { fileNameOf } from '../captureFileTypes';
 import { recorderUploadFailureText } from '../library/RecorderUploadStatus';
 import { type UploadCapture, uploadCaptureAsync } from './uploadCaptureAsync';
 
-/** The cards of the panel tell how an upload went. Who has left them meanwhile hears of a failure all the same. */
+/**
+ * Uploads a capture from the panel, where its card shows the result. A toast reports a failure if the panel was closed
+ * in the meantime.
+ */
 export const uploadFromPanel =
   (capture: UploadCapture): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

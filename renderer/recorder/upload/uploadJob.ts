@@ -4,14 +4,14 @@ import type { RecordingVisibility } from '../service/recorderRecords';
 import type { UploadSteps } from './UploadSteps';
 import type { UploadCapture, UploadOptions } from './uploadCaptureAsync';
 
-/** Under which addresses a recording can be opened, and by whom. */
+/** The addresses of a recording, and who can open it. */
 export interface RecordingLink {
   url: string;
   visibility: RecordingVisibility;
   publicUrl?: string;
 }
 
-/** What the steps of one upload share. */
+/** Shared by the steps of an upload. */
 export interface UploadJob {
   capture: UploadCapture;
   options: UploadOptions;
@@ -19,16 +19,19 @@ export interface UploadJob {
   steps: UploadSteps;
   dispatch: AppDispatch;
   getState: () => RootState;
-  /** Of who began it: what goes on when it is stopped must not go on in the name of who signs in next. */
+  /**
+   * Returns the session token of the user who started the upload. Throws after a sign-out, so that nothing is sent for
+   * the next user.
+   */
   ownToken: () => string;
 }
 
-/** The recording on its way; the addresses are as the server last told them. */
+/** The recording of an upload, with its latest data from the server. */
 export interface UploadTarget extends Partial<RecordingLink> {
   recordingId: number;
-  /** What an earlier upload has left there: it must not outlast the picture. */
+  /** True when an earlier upload has left marks there, which must be replaced too. The same holds for the preview. */
   hasEarlierMarks?: boolean;
   hasEarlierPoster?: boolean;
-  /** When the marks were saved that the server has now. */
+  /** Time at which the marks on the server were saved. */
   marksAt?: string;
 }

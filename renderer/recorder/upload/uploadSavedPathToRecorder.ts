@@ -20,7 +20,7 @@ const LONGEST_COPY_MS = 3000;
 
 const notify = (notice: QuickSaveNotice) => platform.recorderBridge.notifyQuickSaveOutcome(notice);
 
-/** Copies the link while the file is still on its way. Gives whom it lets in, or null when nothing was copied. */
+/** Copies the link during the upload. Returns who can open it, or null when nothing was copied. */
 async function copyEarly({ id, savedPath, kind }: UploadCapture, link: RecordingLink): Promise<ShareScope | null> {
   try {
     const copied = await copyRecordingLinkForCapture(savedPath, kind, link, false);
@@ -33,27 +33,27 @@ async function copyEarly({ id, savedPath, kind }: UploadCapture, link: Recording
   }
 }
 
-/** The person thinks that a link is on the clipboard now, where something else may lie. */
+/** Tells the user that no link was copied, because they expect one on the clipboard. */
 function sayRecorderOff(savedPath: string, kind: CaptureKind): void {
   notify({ phase: 'begin', id: savedPath, kind });
   notify({ phase: 'failed', id: savedPath, kind, reason: 'off' });
 }
 
-/** Uploads a capture that an editor window has saved, and leaves its link on the clipboard. */
+/** Uploads a capture that an editor window has saved, and copies its link. */
 export const uploadSavedPathToRecorder =
   (
     savedPath: string,
     kind: CaptureKind,
     durationMs = 0,
     replaceRecordingId?: number,
-    /** The chat that it goes to as well. */
+    /** A chat to which the capture is sent as well. */
     sendTo?: SendTarget,
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
     const file = await describeCapture(savedPath);
-    // Reading a long film takes a while: it belongs to nobody who has signed in meanwhile.
+    // Reading a long video takes a while. If another user has signed in since, it must not be uploaded for them.
     if (!stillSignedIn()) return notify({ phase: 'failed', id: savedPath, kind, reason: 'auth' });
     if (!file) return notify({ phase: 'failed', id: savedPath, kind, reason: 'network' });
     const { id, savedAt, sizeBytes } = file;
@@ -68,7 +68,7 @@ export const uploadSavedPathToRecorder =
       ...(durationMs > 0 && { durationMs }),
       ...(replaceRecordingId !== undefined && { replaceRecordingId }),
     };
-    // A client that started during an outage doesn't know yet whether there is a recorder.
+    // If the app started while the server was down, it doesn't know yet whether there is a recorder.
     if (selectRecorderGate(getState()) === null) await dispatch(bootstrapRecorder());
     if (!stillSignedIn()) return notify({ phase: 'cancelled', id });
     if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
@@ -76,11 +76,11 @@ export const uploadSavedPathToRecorder =
       notify({ phase: 'failed', id, kind, reason: 'network' });
       return reopenFailedCapture(getState, capture, sendTo);
     }
-    // A video that is sent to a chat is opened to the company, but only after its link was copied.
+    // A video that is sent to a chat becomes visible to the company, but only after its link was copied.
     const asSent = (link: RecordingLink): RecordingLink =>
       sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
-    // Should the client end now, the next run brings what the link leads to.
+    // If the app quits now, the next run finishes the upload, so that the copied link works.
     const promise = () => keepPromise(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, asSent(link));
@@ -104,7 +104,7 @@ export const uploadSavedPathToRecorder =
           copyRecordingLinkForCapture(savedPath, kind, asSent({ url, visibility, publicUrl }), isReplacing);
         notify({ phase: 'copied', id, kind, link: copied ?? (await copyNow()), ...early });
       } catch (failure) {
-        // The recording is there, only its link isn't on the clipboard: the toast must not say so.
+        // The recording is uploaded, but its link isn't on the clipboard, so the toast must not say so.
         log.error('[recorder/upload] link copy failed', failure);
         notify({ phase: 'cancelled', id });
       }
@@ -112,7 +112,7 @@ export const uploadSavedPathToRecorder =
     }
     if (entry?.phase === 'failed') {
       const reason = quickSaveFailureReason(entry.reason);
-      // After a timeout the server is still at it, and the copied link will open.
+      // After a timeout the server is still processing the recording, and the copied link will work.
       if (reason === 'timeout') return notify({ phase: 'failed', id, kind, reason });
       notify({ phase: 'failed', id, kind, reason, ...early });
       return reopenFailedCapture(getState, capture, sendTo);

@@ -10,7 +10,9 @@ import { UploadFailedError } from './UploadSteps';
 const LONGEST_WAIT_MS = 900_000;
 const LOOK_EVERY_MS = 250;
 const ASK_EVERY_MS = 3000;
-/** While the push connection tells of the end, the server is asked only in case a word of it was lost. */
+/**
+ * Milliseconds between two status requests while the push connection works. They are needed only if an event was lost.
+ */
 const ASK_SELDOM_MS = 15_000;
 
 async function askStatus(getState: () => RootState, recordingId: number) {
@@ -22,7 +24,7 @@ async function askStatus(getState: () => RootState, recordingId: number) {
   }
 }
 
-/** Resolves when the server has made the recording playable, or when the upload was stopped. */
+/** Resolves when the server has processed the recording, or when the upload was cancelled. */
 export async function waitForProcessing(getState: () => RootState, run: UploadRun, recordingId: number): Promise<void> {
   const askEvery = selectRecorderRealtime(getState()) ? ASK_SELDOM_MS : ASK_EVERY_MS;
   try {

@@ -13,18 +13,18 @@ import styles from './viewer.module.css';
 
 interface CommentComposerProps {
   recordingId: number;
-  /** Null where there is nothing to play. */
+  /** Null for a screenshot. */
   playback: Playback | null;
   isPosting: boolean;
   isAnchored: boolean;
   onAnchored: (isAnchored: boolean) => void;
-  /** Answers whether the comment was taken. */
+  /** Resolves with true when the comment was posted. */
   onPost: (comment: NewComment) => Promise<boolean>;
 }
 
 type AnchorChoiceProps = Pick<CommentComposerProps, 'isAnchored' | 'onAnchored'> & {
   playback: Playback;
-  /** Of a comment that is begun, in seconds. */
+  /** Position of an unfinished comment, in seconds. */
   moment: string | null;
 };
 
@@ -48,7 +48,7 @@ export function CommentComposer(props: CommentComposerProps) {
   const text = begun ?? '';
   const body = text.trim();
   const box = useRef<HTMLDivElement>(null);
-  // Once all is posted, the button has nothing to do.
+  // After posting, the button is disabled and would lose the keyboard focus.
   useRestoreFocus(isPosting, () => box.current?.querySelector('textarea'));
   const post = async () => {
     if (!body || isPosting) return;
@@ -60,7 +60,7 @@ export function CommentComposer(props: CommentComposerProps) {
       forget(text);
       shownMoment.forget(about);
     } else {
-      // What could not be posted comes back, unless the person writes something else by now.
+      // A comment that couldn't be posted comes back, unless the user has already begun another one.
       show((now) => now || text);
       shownMoment.show((now) => now ?? about);
     }
@@ -71,7 +71,7 @@ export function CommentComposer(props: CommentComposerProps) {
     write(next);
   };
   const onChoice = (wanted: boolean) => {
-    // Who chooses it again means what they see now.
+    // Selecting the option again means the current position.
     if (wanted && text) keepMoment(momentNow());
     onAnchored(wanted);
   };

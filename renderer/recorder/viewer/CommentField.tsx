@@ -5,7 +5,7 @@ import { sendOnEnter } from './sendOnEnter';
 const LONGEST_COMMENT = 4000;
 
 interface CommentFieldProps {
-  /** A text key. */
+  /** Text key. */
   placeholder: string;
   minRows: number;
   maxRows: number;

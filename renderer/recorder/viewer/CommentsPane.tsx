@@ -19,7 +19,7 @@ interface CommentsPaneProps {
   onSeek?: (seconds: number) => void;
 }
 
-/** What people say about a recording, each comment with its answers. */
+/** The comments on a recording, each with its replies. */
 export function CommentsPane(props: CommentsPaneProps) {
   const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
   const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;

@@ -1,6 +1,9 @@
 import { useSyncExternalStore } from 'react';
 
-/** Where the player is. It moves several times a second: only what shows the moment itself is drawn anew for it. */
+/**
+ * Position of the player. It changes several times per second, so only components that call `usePlayback` are rendered
+ * again.
+ */
 export class Playback {
   private position = 0;
   private readonly listeners = new Set<() => void>();
@@ -20,6 +23,6 @@ export class Playback {
   };
 }
 
-/** What follows from the position; the component is drawn again when that changes. */
+/** Returns a value that depends on the position. The component is rendered again only when the value changes. */
 export const usePlayback = <Value>(playback: Playback, valueAt: (seconds: number) => Value): Value =>
   useSyncExternalStore(playback.subscribe, () => valueAt(playback.seconds));

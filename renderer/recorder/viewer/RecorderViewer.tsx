@@ -8,7 +8,7 @@ import { RecorderViewerView } from './RecorderViewerView';
 import styles from './viewer.module.css';
 
 interface RecorderViewerProps {
-  /** Null: closed. */
+  /** Null closes the viewer. */
   recordingId: number | null;
   actions: RecorderActions;
   annotateFor?: EditorOpener;
@@ -16,9 +16,9 @@ interface RecorderViewerProps {
   onClose: () => void;
 }
 
-/** Plays one recording of the library, with all that belongs to it. */
+/** Plays one recording of the library, and shows its details and comments. */
 export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
-  // Stays from one recording to the next.
+  // Kept when the user opens another recording.
   const [isAnchored, setAnchored] = useState(true);
   const shownId = useLast(recordingId);
   return (

@@ -26,7 +26,7 @@ interface RecorderViewerViewProps {
   actions: RecorderActions;
   annotateFor?: EditorOpener;
   trimFor?: EditorOpener;
-  /** New comments are about the moment that is shown. */
+  /** True when new comments refer to the current position. */
   isAnchored: boolean;
   onAnchored: (isAnchored: boolean) => void;
   onClose: () => void;

@@ -12,19 +12,19 @@ interface RecordingStageProps {
   player: RefObject<HTMLVideoElement | null>;
   onDuration: (seconds: number) => void;
   onPosition: (seconds: number) => void;
-  /** Playing has paused or ended. */
+  /** Called when the video is paused or has ended. */
   onStop: () => void;
 }
 
-/** The film or the picture, in its own proportions; or why there is none. */
+/** Shows the video or the screenshot in its own aspect ratio, or why there is none. */
 export function RecordingStage(props: RecordingStageProps) {
   const { recording, captions, player, onDuration, onPosition, onStop } = props;
   const { width, height } = recording;
   const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
   const { status, kind, title, url, thumbnail_url: poster } = recording;
   const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
-  // Left to itself, the player goes on showing captions once it has shown some.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a track that has just come is to be told as well
+  // Without this, the player keeps showing captions that were turned off.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new track must be turned on or off as well
   useEffect(() => {
     for (const track of player.current?.textTracks ?? []) {
       track.mode = track.language === captions.chosen ? 'showing' : 'disabled';
@@ -44,7 +44,7 @@ export function RecordingStage(props: RecordingStageProps) {
     return <img className={styles.stage} src={url ?? poster ?? undefined} alt={title} />;
   }
   return (
-    // biome-ignore lint/a11y/useMediaCaption: each language has its track below, once somebody has chosen it
+    // biome-ignore lint/a11y/useMediaCaption: each language has its track below, once the user has chosen it
     <video
       ref={player}
       className={styles.stage}

@@ -9,16 +9,16 @@ import { CommentField } from './CommentField';
 import styles from './viewer.module.css';
 
 interface ReplyBoxProps {
-  /** Under which the text is kept. */
+  /** Key under which the unfinished reply is kept. */
   place: string;
-  /** Somebody has deleted the comment: the box is there only for what was begun. */
+  /** True when the comment was deleted. The box is then shown only for an unfinished reply. */
   isStray?: boolean;
   isPosting: boolean;
-  /** Answers whether the reply was taken. */
+  /** Resolves with true when the reply was posted. */
   onPost: (body: string) => Promise<boolean>;
 }
 
-/** Opens beneath a comment, which keeps what is written there, whatever is written to the others. */
+/** The reply field below a comment. Each comment keeps its own unfinished reply. */
 export function ReplyBox({ place, isStray = false, isPosting, onPost }: ReplyBoxProps) {
   const [begun, write, { show, forget }] = useBegun(begunComments, place);
   const text = begun ?? '';
@@ -39,7 +39,7 @@ export function ReplyBox({ place, isStray = false, isPosting, onPost }: ReplyBox
     if (!body || isPosting || !(await onPost(body))) return;
     forget(text);
     setOpened(false);
-    // Somebody may have written on meanwhile.
+    // The user may have continued to write during the request.
     show((now) => (now === text ? null : now));
   };
   return (

@@ -20,7 +20,7 @@ interface ViewerFooterProps {
   onClose: () => void;
 }
 
-/** What can be done with the recording that is shown. */
+/** The actions for the shown recording. */
 export function ViewerFooter({ recording, actions, annotateFor, trimFor, onClose }: ViewerFooterProps) {
   const handoffs = useSelector(selectRecorderHandoffs);
   const sendToChatAllowed = useSelector(selectRecorderCanSendToChat);

@@ -10,7 +10,7 @@ import styles from './viewer.module.css';
 
 interface ViewerHeaderProps {
   recording: Recording | null;
-  /** As the player has it. */
+  /** In seconds, from the player. */
   duration: number | null;
 }
 

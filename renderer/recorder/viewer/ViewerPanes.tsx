@@ -22,11 +22,11 @@ interface ViewerPanesProps {
   playback: Playback;
   isAnchored: boolean;
   onAnchored: (isAnchored: boolean) => void;
-  /** Missing while nothing can be played. */
+  /** Missing while the recording can't be played. */
   onSeek?: (seconds: number) => void;
 }
 
-/** What can be read of a recording, what people say about it, and who has seen it. */
+/** The tabs next to the player: summary, chapters, transcript, viewers and comments. */
 export function ViewerPanes(props: ViewerPanesProps) {
   const { recording, transcript, viewers, comments, playback, onSeek } = props;
   const openUrl = useOpenUrl();
@@ -98,7 +98,7 @@ export function ViewerPanes(props: ViewerPanesProps) {
         ))}
       </Tabs.List>
       {shown.map(([id, , , pane]) => (
-        // What somebody is writing waits there while they look at something else.
+        // The comments stay mounted, so that an unfinished one isn't lost when the user looks at another tab.
         <Tabs.Panel key={id} value={id} className={styles.pane} keepMounted={id === 'comments'}>
           {(id === current || id === 'comments') && pane()}
         </Tabs.Panel>

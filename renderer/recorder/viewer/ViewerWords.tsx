@@ -9,11 +9,11 @@ import styles from './viewer.module.css';
 
 interface ViewerWordsProps {
   recording: Recording;
-  /** Null for what has none. */
+  /** Null while the recording can't be played. */
   captions: ReturnType<typeof useCaptions> | null;
 }
 
-/** What stands below the player: its captions, where it sends its viewers, and what it is about. */
+/** Shown below the player: the captions, the call to action and the description. */
 export function ViewerWords({ recording, captions }: ViewerWordsProps) {
   const { cta_label: label, cta_url: address, description, status } = recording;
   const options = captions?.languages.map(({ language, label: name }) => ({ value: language, label: name })) ?? [];

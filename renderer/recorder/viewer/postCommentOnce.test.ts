@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.useFakeTimers();
 });
 
-it('sends a comment again under its key, also when the person tries once more, and the next one under another', async () => {
+it('retries a comment with the same key, even when the user does it, and sends the next one with a new key', async () => {
   const create = vi.spyOn(service, 'createComment').mockRejectedValue(lost);
   const first = postCommentOnce('t', 5, { body: 'Nice', anchorSeconds: 4 }).catch((failure: unknown) => failure);
   await vi.advanceTimersByTimeAsync(60_000);
@@ -28,7 +28,7 @@ it('sends a comment again under its key, also when the person tries once more, a
   expect(new Set(keys()).size).toBe(2);
 });
 
-it('sends a refused comment anew', async () => {
+it('sends a refused comment again with a new key', async () => {
   const refused = new RecorderApiError('x', 'x', { status: 422 });
   vi.spyOn(service, 'createComment').mockRejectedValue(refused);
   for (const _ of [1, 2]) await expect(postCommentOnce('t', 5, { body: 'Again' })).rejects.toBe(refused);

@@ -12,13 +12,13 @@ interface Sent {
   key: string;
 }
 
-/** Comments of which nobody knows whether they have arrived, by their place and words. */
+/** Comments without a response, which may or may not have arrived. Keyed by their place and text. */
 const unsure = new Map<string, Sent>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Posts a comment that stands there once, however often it is sent: also when the person tries again after a failure. The
- * film may have played on by then, so it goes as it was first sent.
+ * Posts a comment only once, even when the user retries after a lost response. The video may have played on since, so
+ * the first request is repeated unchanged.
  */
 export async function postCommentOnce(
   token: Token,

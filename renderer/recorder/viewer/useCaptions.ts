@@ -10,11 +10,13 @@ import { recorderService } from '../service/recorderService';
 interface CaptionLanguage {
   language: string;
   label: string;
-  /** Where its captions lie, once they have been read. */
+  /** URL of the captions, once they are loaded. */
   trackUrl?: string;
 }
 
-/** The languages of a recording's captions, and the one that is shown. Each is read when it is first chosen. */
+/**
+ * Returns the languages of a recording's captions, and the chosen one. Each language is loaded when it is first chosen.
+ */
 export function useCaptions(recording: Recording | null) {
   const { getState } = useStore<RootState>();
   const [chosen, setChosen] = useState('');

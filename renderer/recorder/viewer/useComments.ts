@@ -23,7 +23,7 @@ const withoutComment = (comments: RecordingComment[], removedId: number): Record
     .filter(({ id }) => id !== removedId)
     .map((comment) => ({ ...comment, replies: comment.replies?.filter(({ id }) => id !== removedId) }));
 
-/** What people say about a recording, and what the person adds to it. */
+/** Loads the comments on a recording, and adds and deletes comments. */
 export function useComments(recordingId: number) {
   const { getState } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
@@ -32,7 +32,7 @@ export function useComments(recordingId: number) {
   );
   const [isPosting, setPosting] = useState(false);
   const leaving = useRef(new Set<number>());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is built anew for each recording
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {
     void start();
   }, []);
@@ -41,7 +41,7 @@ export function useComments(recordingId: number) {
     log.error(tag, failure);
     showToast(recorderErrorMessage(failure) ?? 'recorder_comment_failed', 'error');
   };
-  /** Answers whether the comment was taken. */
+  /** Returns true when the comment was posted. */
   const post = async (comment: NewComment): Promise<boolean> => {
     setPosting(true);
     try {

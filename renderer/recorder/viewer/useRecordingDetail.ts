@@ -8,7 +8,7 @@ import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import { useReading } from '../useReading';
 
-/** What has been changed elsewhere since the recording was read. */
+/** Returns the recording with changes that were made elsewhere since it was loaded. */
 const withListChanges = (recording: Recording, item: Recording): Recording => ({
   ...recording,
   title: item.title ?? recording.title,
@@ -21,7 +21,7 @@ const withListChanges = (recording: Recording, item: Recording): Recording => ({
   cta_url: item.cta_url,
 });
 
-/** Everything that the viewer shows of one recording; the recording itself follows its row in the library. */
+/** Loads everything that the viewer shows of a recording, and follows changes of its row in the library. */
 export function useRecordingDetail(recordingId: number) {
   const { getState, dispatch } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
@@ -31,7 +31,7 @@ export function useRecordingDetail(recordingId: number) {
 
   const detail = useReading('[RecorderViewer/detail]', async () => {
     const recording = await recorderService.getRecording(token(), recordingId);
-    // Somebody has deleted the recording elsewhere, and no event told of it.
+    // The recording was deleted elsewhere, without an event.
     if (recording.deleted && selectRecorderCloud(getState()).filter.scope !== 'deleted') {
       dispatch(cloudItemRemoved(recordingId));
     }
@@ -47,9 +47,9 @@ export function useRecordingDetail(recordingId: number) {
     const recording = await detail.start();
     if (recording?.has_transcript) await transcript.start();
   };
-  // A recording that was still being prepared can be played now.
+  // The recording was still being processed when it was loaded, and can be played now.
   const becameReady = item?.status === 'ready' && detail.answer !== null && detail.answer.status !== 'ready';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is built anew for each recording
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {
     void read();
   }, [becameReady]);

@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 
-/** What the host answers for a report. A report goes out without what can't be had, so a failure is only logged. */
+/** Requests data from the host. Returns null after an error, so that the report can be sent without it. */
 export async function askHost(
   channel: string,
   limits: number | readonly number[] | undefined,
@@ -17,7 +17,7 @@ export async function askHost(
   }
 }
 
-/** The bytes of a file in an answer, when there are any. */
+/** Returns the content of a file from the host's response. Null when there is none. */
 export function bytesOf(answer: Record<string, unknown> | null): Uint8Array<ArrayBuffer> | null {
   const data = answer?.data;
   return data instanceof Uint8Array && data.length > 0 ? (data as Uint8Array<ArrayBuffer>) : null;

@@ -5,7 +5,7 @@ import { askHost, bytesOf } from './askHost';
 import { pageCrashReasons } from './pageCrashes';
 
 interface CrashInfo {
-  /** How many dumps the host found, sent or not. */
+  /** Number of crash dumps, including those that could not be attached. */
   count: number;
   file: File | null;
   tooLarge: boolean;
@@ -14,7 +14,7 @@ interface CrashInfo {
 
 export const noCrashes: CrashInfo = { count: 0, file: null, tooLarge: false, reasons: [] };
 
-/** When the last dumps were handed in with a report: they don't go out again. */
+/** Key for the time at which crash dumps were last sent, so that they are not sent again. */
 const HANDED_IN = 'crashDumpsHandedIn';
 export const noteDumpsHandedIn = (now = Date.now()): void => localStorage.setItem(HANDED_IN, String(now));
 

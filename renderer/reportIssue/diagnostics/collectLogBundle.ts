@@ -20,13 +20,13 @@ async function hostLogTail(): Promise<string> {
   return text;
 }
 
-/** The newest part of the log, without its secrets. */
+/** Returns the latest part of the log without passwords and tokens. */
 export async function readLogTail(): Promise<File | null> {
   const text = isDesktopBuild ? await hostLogTail() : (KV.webchatLogs ?? []).join('');
   return text ? new File([redactSecrets(text)], reportLogFileName('txt'), { type: 'text/plain' }) : null;
 }
 
-/** All of the application's logs, or the newest part where they are too much. */
+/** Returns all logs, or only the latest part if they are too large. */
 export async function collectLogBundle(): Promise<File | null> {
   return (isDesktopBuild && (await hostLogs())) || readLogTail();
 }

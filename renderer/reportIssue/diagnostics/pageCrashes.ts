@@ -19,14 +19,17 @@ function readPageCrashes(): PageCrash[] {
   }
 }
 
-/** The host tells after every load of the page what ended the one before; without a reason it was no crash. */
+/**
+ * The host calls this after each load of the page, with the reason why the previous page ended. Without a reason, it
+ * was no crash.
+ */
 export function recordPageCrash(time: number, reason: string | null): void {
   if (!reason) return;
   localStorage.setItem(STORED, JSON.stringify([...readPageCrashes(), { time, reason }].slice(-CRASHES_KEPT)));
 }
 
-/** Why the page crashed, each reason once. */
+/** Returns the reasons of recent page crashes, without duplicates. */
 export const pageCrashReasons = (): string[] => uniqueTexts(...readPageCrashes().map((crash) => crash?.reason));
 
-/** Once the support desk has them, the next report shall not tell them again. */
+/** Called after the crashes were reported, so that they are not reported again. */
 export const forgetPageCrashes = (): void => localStorage.removeItem(STORED);

@@ -3,7 +3,10 @@ import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { stringField } from '../reportHelpers';
 import { askHost } from './askHost';
 
-/** What brought the window to the front lately; it answers complaints about a window that jumps up. */
+/**
+ * Returns a log of what has recently brought the window to the front. Helps with reports about a window that opens by
+ * itself.
+ */
 export async function readWindowRaiseTrace(): Promise<File | null> {
   if (!isDesktopBuild) return null;
   const failure = 'could not collect the window-raise trace';

@@ -41,7 +41,7 @@ interface Row {
   icon: LucideIcon;
   label: string;
   shortcut?: string;
-  /** Rests while a recording runs. */
+  /** Disabled during a recording. */
   isExclusive?: boolean;
   run: () => void;
 }
@@ -83,7 +83,7 @@ const rowGroups = (commands: CaptureCommands): Row[][] => [
   [{ icon: ClipboardPaste, label: 'clips_paste_from_clipboard', run: commands.paste }],
 ];
 
-/** Records at a press; its other half has every further way to capture something. */
+/** Starts a recording. The arrow beside it opens a menu with all other kinds of captures. */
 export function CaptureButton({ shortcuts, busy, isRecording, commands }: CaptureButtonProps) {
   const keysOf = (id?: string) => (id ? formatAcceleratorLabel(shortcuts[id]) : '');
   const more = translator.__('recorder_record_more');
@@ -95,7 +95,7 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
         leftSection={<Icon icon={Video} />}
         title={recordTip}
         disabled={busy || isRecording}
-        // A second press would close the dialog of the first, and open it anew.
+        // A double click would otherwise close the dialog and open it again.
         onClick={onSingleClick(commands.recordVideo)}
       >
         {translator.__('recorder_record')}

@@ -21,7 +21,7 @@ interface ClipsFiltersProps {
   query: string;
   kind: ClipsKind;
   onQuery: (query: string) => void;
-  /** After a pause in typing; absent where the list follows every letter. */
+  /** Called after a pause in typing. Undefined when the list is filtered on every key press. */
   onSearch?: (query: string) => void;
   onKind: (kind: ClipsKind) => void;
 }

@@ -15,12 +15,12 @@ import type { ClipsPanelProps } from './ClipsPanelProps';
 interface ClipsHeaderProps extends Pick<ClipsPanelProps, 'recorderEnabled' | 'shortcuts' | 'onSetFilter'> {
   view: RecorderNavView;
   cloud: CloudList;
-  /** The captures on this device that are shown. */
+  /** Number of listed captures on this device. */
   localCount: number;
   busy: boolean;
   isRecording: boolean;
   commands: CaptureCommands;
-  /** Given while the navigation is closed. */
+  /** Defined only while the navigation is hidden. */
   onShowNav?: () => void;
 }
 

@@ -38,7 +38,6 @@ let answer = (_answer: CaptureDialogAnswer) => {};
 let libraryChanged = () => {};
 let command = (_command: RecordingCommand) => {};
 
-/** The host's side of captures, as far as these tests go. */
 const host = {
   listScreens: vi.fn(async () => [screen]),
   listSavedCaptures: vi.fn(async () => [saved('a.webm'), saved('b.png')]),
@@ -121,7 +120,7 @@ async function open(changes: Partial<ClipsPanelProps> = {}) {
   return { ...fake, draw, given, leave: () => show(null) };
 }
 
-/** The person has chosen what to record, and presses Start on the overlay. */
+/** Confirms the settings dialog. The replaced overlay then starts the recording at once. */
 async function startRecording(settings: Record<string, unknown> = {}) {
   await act(async () =>
     answer({ kind: 'video-settings', requestId: 'x', settings: { microphoneId: '', ...settings } }),
@@ -142,7 +141,7 @@ beforeEach(() => {
 });
 
 describe('a recording from the panel', () => {
-  it('goes from the settings over the overlay into the editor, for the chat that asked for it', async () => {
+  it('opens in the editor, together with the chat that requested it', async () => {
     const sendTo = { roomId: 5, roomName: '#launch' };
     const { recorders, given } = await open({
       pendingCapture: { action: 'clips.captureVideo', requestId: 1, sendTo },
@@ -160,7 +159,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenLastCalledWith(expect.not.objectContaining({ sendTo }));
   });
 
-  it('is saved when the editor can’t be opened, and kept when even that fails', async () => {
+  it('is saved when the editor can’t open, and can be saved later when even that fails', async () => {
     await open();
     host.openVideoEditor.mockRejectedValue(new Error('no window'));
     await startRecording();
@@ -177,7 +176,7 @@ describe('a recording from the panel', () => {
     expect([host.saveVideoToDefaultPath.mock.calls.length, text()]).toEqual([5, expect.not.stringContaining('saved.')]);
   });
 
-  it('begins anew at "restart", and keeps nothing of the first', async () => {
+  it('starts again after a restart, without the first part', async () => {
     const { recorders } = await open();
     await startRecording();
     await say('restart');
@@ -189,7 +188,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
-  it('is kept although an earlier one was to be thrown away that had just ended by itself', async () => {
+  it('is not discarded by a command that was meant for an earlier recording', async () => {
     await open();
     await say('discard');
     await startRecording();
@@ -197,7 +196,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenCalledOnce();
   });
 
-  it('goes into the folder of captures when the person signs out in the middle', async () => {
+  it('is saved in the captures folder when the user signs out during it', async () => {
     const { leave, recorders } = await open();
     await startRecording();
     await leave();
@@ -206,7 +205,7 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).toHaveBeenCalledWith(expect.objectContaining({ sourcePath: '/staged.webm' }));
   });
 
-  it('never begins for somebody who has signed out meanwhile', async () => {
+  it('does not start if the user has signed out meanwhile', async () => {
     const { leave, recorders } = await open();
     let list = (_screens: (typeof screen)[]) => {};
     const listed = new Promise<(typeof screen)[]>((resolve) => {
@@ -221,7 +220,7 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).not.toHaveBeenCalled();
   });
 
-  it('is kept, and is the last, when a stop follows "restart" at once', async () => {
+  it('is kept, and no new one starts, when a stop immediately follows a restart', async () => {
     const { recorders } = await open();
     await startRecording();
     await act(async () => {
@@ -235,7 +234,7 @@ describe('a recording from the panel', () => {
   it.each([
     ['ends', 'stop', 'inactive'],
     ['rests', 'pause', 'paused'],
-  ] as const)('%s at a %s that was pressed while it was starting', async (_what, pressed, state) => {
+  ] as const)('%s when the user clicks %s while it is starting', async (_what, pressed, state) => {
     const { openStream, recorders } = await open();
     let goOn = () => {};
     const waiting = new Promise<void>((resolve) => {
@@ -256,7 +255,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
-  it('says why it couldn’t start', async () => {
+  it('shows why it could not start', async () => {
     const { openStream } = await open();
     openStream.mockRejectedValue(new Error('NotReadable'));
     await startRecording();
@@ -267,7 +266,7 @@ describe('a recording from the panel', () => {
     host.listScreens.mockResolvedValue([screen]);
   });
 
-  it('asks for a missing permission first', async () => {
+  it('asks for missing permissions first', async () => {
     host.getScreenCapturePermissionStatus.mockResolvedValue('denied' as never);
     const { recorders, given } = await open({ parked: true });
     await startRecording();
@@ -284,7 +283,7 @@ describe('a recording from the panel', () => {
   });
 });
 
-it('takes a full screen with the window out of the way, unless a shortcut asked', async () => {
+it('hides the app for a full-screen capture from the panel, but not for one from a shortcut', async () => {
   const { draw } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -298,7 +297,7 @@ it('takes a full screen with the window out of the way, unless a shortcut asked'
   );
 });
 
-it('lives on from the choice of a window, so that its answer finds somebody', async () => {
+it('stays alive while the window picker is open, to receive the selected window', async () => {
   const { given } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -307,7 +306,7 @@ it('lives on from the choice of a window, so that its answer finds somebody', as
   expect(given.onKeepAlive).toHaveBeenCalled();
 });
 
-it('drops a request when there is no screen, and says so', async () => {
+it('drops a request and shows an error if there is no screen', async () => {
   host.listScreens.mockResolvedValue([]);
   const { given } = await open({ parked: true, pendingCapture: { action: 'clips.captureScreen', requestId: 2 } });
   expect([text(), host.captureScreen.mock.calls.length]).toEqual([expect.stringContaining('No screen source'), 0]);
@@ -315,7 +314,7 @@ it('drops a request when there is no screen, and says so', async () => {
   host.listScreens.mockResolvedValue([screen]);
 });
 
-it('lists the captures of this device, and finds them by name', async () => {
+it('lists the captures on this device, leaves out uploaded ones, and filters by kind', async () => {
   const { draw } = await open();
   expect(text()).toContain('2 captures on this device');
   const upload = { captureId: 'a.webm', savedPath: '', phase: 'done' as const, loaded: 1, total: 1, url: 'https://a' };
@@ -326,7 +325,7 @@ it('lists the captures of this device, and finds them by name', async () => {
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
 });
 
-describe('a screenshot of this device that is opened again', () => {
+describe('a reopened screenshot on this device', () => {
   const picture = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
   const cloud = { recordingId: 9, url: 'https://w/9', uploadedAt: '', marksAt: 'then' };
   const shared = { id: 9, title: 'Shared' } as Recording;
@@ -381,12 +380,12 @@ describe('a screenshot of this device that is opened again', () => {
     await press('b.png');
     const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];
     expect(requests.map(([request]) => request)).toEqual(expected ? [expect.objectContaining(expected)] : []);
-    // A picture that others know by now is not overwritten by theirs, nor by one that shows less.
+    // Without `savedPath`, the editor saves a new file. The old one may show more than the shared version.
     if (expected && !('savedPath' in expected)) expect(requests[0]?.[0]).not.toHaveProperty('savedPath');
   });
 });
 
-it('gives the keys to its search whenever it is opened', async () => {
+it('focuses the search field whenever the panel opens', async () => {
   const { draw } = await open({ parked: true });
   const hasKeys = () => document.activeElement?.getAttribute('placeholder') === 'Search recordings';
   expect(hasKeys()).toBe(false);
@@ -394,14 +393,14 @@ it('gives the keys to its search whenever it is opened', async () => {
   expect(hasKeys()).toBe(true);
 });
 
-it('lists them anew when the person comes back from the folder', async () => {
+it('reloads the captures when the user returns to the app', async () => {
   await open();
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm')]);
   await act(async () => dispatchEvent(new Event('focus')));
   expect(text()).toContain('1 capture on this device');
 });
 
-it('keeps to the newest listing when an older one takes longer', async () => {
+it('ignores an older list that arrives after a newer one', async () => {
   await open();
   let end = (_captures: SavedCapture[]) => {};
   host.listSavedCaptures.mockReturnValueOnce(
@@ -416,7 +415,7 @@ it('keeps to the newest listing when an older one takes longer', async () => {
   expect(text()).toContain('3 captures on this device');
 });
 
-it('says that all is in the cloud only once the library has told so', async () => {
+it('says that everything is uploaded only after the library has confirmed it', async () => {
   const cloud = { recordingId: 4, url: 'https://a', uploadedAt: '' };
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm', { cloud })]);
   let tell = (_isKnown: boolean) => {};
@@ -438,7 +437,7 @@ it('says that all is in the cloud only once the library has told so', async () =
 });
 
 it.each(['loaded', 'error'] as const)(
-  'reads the library, which was %s, again when the person comes back',
+  'reloads the library, which was %s, when the panel opens again',
   async (phase) => {
     const { draw, given } = await open({ recorderEnabled: true, cloud: { ...props().cloud, phase } });
     await draw({ parked: true });
@@ -447,7 +446,7 @@ it.each(['loaded', 'error'] as const)(
   },
 );
 
-it('shows how the company’s recordings do, and takes dropped files to them', async () => {
+it('shows the statistics of recordings, and uploads dropped files', async () => {
   const recording = { id: 9, kind: 'video', status: 'ready', title: 'Tour', duration_seconds: 3600, views_count: 3 };
   const cloud = { ...props().cloud, items: [recording as Recording] };
   const engagement = { 9: { plays: 8, uniqueViewers: 2, completionRate: null, commentsCount: 1 } };

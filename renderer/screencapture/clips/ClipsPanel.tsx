@@ -32,7 +32,7 @@ import { useUploadedCheck } from './useUploadedCheck';
 
 const fileKinds = { video: 'video', screenshot: 'image' } as const;
 
-/** What is only on this device. */
+/** Returns the captures that are not uploaded yet. If the recorder is disabled, returns all of them. */
 function localList(
   history: readonly LocalCapture[],
   uploads: Readonly<Record<string, UploadEntry>>,
@@ -51,7 +51,7 @@ function filterCaptures(captures: readonly LocalCapture[], kind: ClipsKind, quer
   );
 }
 
-/** What the recording viewer may open in an editor. */
+/** Returns functions that open a recording in an editor. They return null when that isn't possible. */
 function editorOpeners(
   history: readonly LocalCapture[],
   uploads: Readonly<Record<string, UploadEntry>>,
@@ -75,7 +75,7 @@ function editorOpeners(
   };
 }
 
-/** The captures and recordings of the person, and every way to make a new one. */
+/** The Clips panel. Lists the user's captures and recordings, and can create new ones. */
 export function ClipsPanel(props: ClipsPanelProps) {
   const { recorderEnabled, uploadAllowed, sendToChatAllowed, handoffs, uploads, cloud, engagement } = props;
   const { parked, shortcuts, onLoadCloud, onSetFilter, onOpenInsights, onOpenPreferences } = props;
@@ -91,7 +91,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   );
   const [isNavOpen, setNavOpen] = useNavOpen();
   const [localKind, setLocalKind] = useState<ClipsKind>('all');
-  // Each list has its own search, as the server's goes on while the other one is shown.
+  // Each list has its own search text, because a server search continues while the other list is visible.
   const [query, setQuery] = useState('');
   const [cloudQuery, setCloudQuery] = useState(cloud.filter.query);
   const inCloud = view.kind === 'cloud';
@@ -115,7 +115,8 @@ export function ClipsPanel(props: ClipsPanelProps) {
   });
   useEffect(() => platform.screencapture.onCaptureDialogResolved((answer) => takeAnswer(answer)), []);
   useEffect(() => platform.screencapture.onLibraryChanged(() => void loadHistoryFromDisk()), [loadHistoryFromDisk]);
-  // Nobody tells what people do in the folder itself, with the panel closed or another program in front.
+  // The host doesn't report changes that the user makes in the captures folder itself. The list therefore reloads when
+  // the panel opens, and when the user returns to the app.
   useEffect(() => {
     if (!parked) void loadHistoryFromDisk();
   }, [parked, loadHistoryFromDisk]);

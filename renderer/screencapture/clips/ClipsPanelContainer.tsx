@@ -78,7 +78,7 @@ function ConnectedPanel() {
   );
 }
 
-/** The Clips panel with a capture engine of its own, where the session has the feature. */
+/** The Clips panel with its own capture engine. Null if the feature is disabled. */
 export function ClipsPanelContainer() {
   if (!AppNav.Get().useClips) return null;
   return (

@@ -5,15 +5,15 @@ import type { UploadCapture } from '../../recorder/upload/uploadCaptureAsync';
 import type { CaptureRequest } from '../requests/clipsSlice';
 
 export interface ClipsPanelProps {
-  /** Asked for elsewhere: by a shortcut, or to answer a message with a recording. */
+  /** A capture that was requested elsewhere, for example by a shortcut or in a chat. */
   pendingCapture: CaptureRequest | null;
   shortcuts: ShortcutBindings;
   onCaptureIntentConsumed: () => void;
-  /** The panel is there, but not shown. */
+  /** True while the panel exists but isn't visible. */
   parked: boolean;
-  /** Shows the panel, and the window around it. */
+  /** Shows the panel, and brings the app's window to the front. */
   onSurfacePanel: () => void;
-  /** Something is being captured: the panel must live on when the person goes elsewhere. */
+  /** Keeps the panel alive when the user switches to another one, because a capture is running. */
   onKeepAlive: () => void;
   recorderEnabled: boolean;
   uploadAllowed: boolean;
@@ -25,9 +25,12 @@ export interface ClipsPanelProps {
   onUpload: (capture: UploadCapture) => void;
   onCancelUpload: (captureId: string) => void;
   onFetchCloudAnnotations: (recordingId: number) => Promise<CloudAnnotations | null>;
-  /** What the library has of a capture that is here as well, unless its marks are those that this device knows of. */
+  /**
+   * Returns the library's version of a capture. Null if this device already knows its annotations, or if the library
+   * can't be reached.
+   */
   onFetchNewerAnnotations: (recordingId: number, known: KnownMarks) => Promise<CloudAnnotations | 'unreadable' | null>;
-  /** Answers whether the device knows which of these recordings the library still has. */
+  /** Checks which of these recordings still exist in the library. Resolves to false if this fails. */
   onCheckUploaded: (recordingIds: number[]) => Promise<boolean>;
   onLoadCloud: (options?: { append?: boolean }) => void;
   onSetFilter: (filter: Partial<CloudFilter>) => void;

@@ -41,7 +41,7 @@ interface PanelNoticesProps {
   saveUnsaved: (() => Promise<void>) | null;
 }
 
-/** What went wrong or is missing, above the captures. */
+/** Errors and missing permissions, shown above the captures. */
 export function PanelNotices({ controls, saveUnsaved }: PanelNoticesProps) {
   const { error, screenPermissionStatus } = controls.engine;
   return (

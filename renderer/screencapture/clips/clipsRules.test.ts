@@ -15,12 +15,12 @@ it.each([
   [{ phase: 'failed' }, 'failed'],
   [{ phase: 'uploading' }, 'active'],
   [{ phase: 'cancelled' }, 'uploaded'],
-])('a capture of the cloud with the upload %o is %s', (upload, kind) => {
+])('an uploaded capture with the new upload %o is %s', (upload, kind) => {
   const cloud = { recordingId: 1, url: 'old', uploadedAt: '' };
   expect(localUploadState({ id: 'c', cloud }, { c: upload as UploadEntry }).kind).toBe(kind);
 });
 
-it('knows what it may take before a file is dropped', () => {
+it('checks the type of dragged files before they are dropped', () => {
   const file = (type: string) => ({ kind: 'file', type });
   expect(
     [[], [file('')], [file('text/plain'), file('image/png')], [file('text/plain')]].map(dropHasSupportedFile),
@@ -31,7 +31,7 @@ it.each([
   [['a.txt', 'b.doc'], '2 files can’t'.replace('’', "'")],
   [['a.PNG', 'b.png'], ''],
   [['nowhere.png'], 'Save the file to your computer first'],
-])('sorts %o', (names, message) => {
+])('accepts or rejects the dropped files %o', (names, message) => {
   const files = names.map((name) => new File(['x'], name));
   const sorted = sortDroppedFiles(files, ({ name }) => (name.startsWith('nowhere') ? '' : `/tmp/${name}`));
   expect(sorted.message.startsWith(message)).toBe(true);
@@ -44,9 +44,9 @@ it.each([
   [3600, '1:00:00'],
   [0, ''],
   [null, ''],
-])('writes %s seconds as "%s"', (seconds, text) => expect(recordingLength(seconds)).toBe(text));
+])('formats %s seconds as "%s"', (seconds, text) => expect(recordingLength(seconds)).toBe(text));
 
-it('counts what the list said wherever nothing newer is known', () => {
+it('shows the statistics from the list where there are no newer ones', () => {
   const recording = { kind: 'video', views_count: 4, unique_viewers_count: 2, completion_rate: 70 } as Recording;
   const values = (engagement?: object, changes = {}) =>
     recordingFigures({ ...recording, ...changes } as Recording, engagement).stats.map(({ value }) => value);
@@ -55,7 +55,7 @@ it('counts what the list said wherever nothing newer is known', () => {
   expect(values(undefined, { kind: 'screenshot' })).toEqual(['4', '2']);
 });
 
-it('reads preferences that somebody else has written', () => {
+it('reads preferences with unexpected values', () => {
   const read = () => [copyCaptureToClipboardEnabled(), copyLinkEarlyEnabled(), nativeCaptureEnabled()];
   expect(read()).toEqual([true, true, false]);
   for (const key of ['copy-to-clipboard', 'copy-link-early', 'use-native-capture']) {

@@ -8,7 +8,7 @@ const contentTypes = new Set(['', 'video/x-m4v', ...Object.values(captureFileTyp
 
 type DraggedItem = Pick<DataTransferItem, 'kind' | 'type'>;
 
-/** Files in the air tell their type, or nothing at all: those may be fine. */
+/** False only if all dragged files have an unsupported type. Files without a type may be supported. */
 export function dropHasSupportedFile(items: Iterable<DraggedItem>): boolean {
   const files = [...items].filter(({ kind }) => kind === 'file');
   return files.length === 0 || files.some(({ type }) => contentTypes.has(type));
@@ -28,11 +28,11 @@ function toCapture(file: File, savedPath: string, kind: LocalCapture['kind']): L
 
 interface SortedFiles {
   accepted: LocalCapture[];
-  /** What to tell of the others; empty when there are none. */
+  /** Error message about the rejected files. Empty when there are none. */
   message: string;
 }
 
-/** Takes the files that the recorder can have. */
+/** Accepts the files that can be uploaded, and explains why others can't. */
 export function sortDroppedFiles(files: readonly File[], pathOf: (file: File) => string): SortedFiles {
   const accepted: LocalCapture[] = [];
   const unsupported: string[] = [];

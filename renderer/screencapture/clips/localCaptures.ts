@@ -1,7 +1,7 @@
 import type { SavedCapture } from '../../../common/captureRecords';
 import type { UploadEntry } from '../../recorder/recorderSlice';
 
-/** A capture on this device; only files dropped on the panel have a title. */
+/** A capture on this device. Only dropped files have a title. */
 export type LocalCapture = SavedCapture & { title?: string };
 
 type LocalUploadState =
@@ -9,7 +9,7 @@ type LocalUploadState =
   | { kind: 'active' | 'failed'; entry: UploadEntry }
   | { kind: 'uploaded'; entry?: UploadEntry; url: string };
 
-/** The recording that a capture is, or is about to become. */
+/** Returns the ID of a capture's recording, even if it is still being uploaded. */
 export function recordingIdOf(
   { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,
   uploads: Readonly<Record<string, UploadEntry>>,
@@ -19,7 +19,7 @@ export function recordingIdOf(
   return cloud?.recordingId ?? (isOnItsWay ? upload.recordingId : undefined);
 }
 
-/** Where a capture stands on its way into the company's library. */
+/** Returns the upload state of a capture. */
 export function localUploadState(
   { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,
   uploads: Readonly<Record<string, UploadEntry>>,

@@ -5,10 +5,13 @@ import type { CaptureOrigin, ClipsPanelControls } from './useClipsPanelControls'
 
 type Capture = (origin: CaptureOrigin) => unknown;
 
-/** Captures that can't begin before a screen is known. */
+/** Captures that can't start before the screens are known. */
 const NEED_A_SCREEN = ['clips.captureVideo', 'clips.captureScreen'];
 
-/** Runs what was asked for elsewhere, each request once. One that can't run is dropped, not kept for later. */
+/**
+ * Runs each capture that was requested elsewhere, once. A request that can't run is dropped, so that it doesn't start
+ * unexpectedly later.
+ */
 export function useCaptureRequests(controls: ClipsPanelControls, captures: Record<string, Capture>): void {
   const { props, engine, busy, replyTarget, showPanelError } = controls;
   const { pendingCapture, onCaptureIntentConsumed } = props;
@@ -38,7 +41,7 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
     if (found?.length || pending.current !== action || refreshedFor.current !== count) return;
     pending.current = null;
     log.info('[Clips] shortcut dropped — no screen source after refresh', action);
-    // A listing that failed has told so itself.
+    // If listing the screens has failed, the error is already visible.
     if (found) showPanelError(translator.__('clips_no_screen_source'));
   };
 
@@ -54,10 +57,10 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
       log.info('[Clips] shortcut ignored — capture already in progress', action);
       return;
     }
-    // Only now: a request that was dropped must not take the chat from the recording that runs.
+    // Set only now, because a dropped request must not change the chat of the current recording.
     replyTarget.current = pendingTarget.current;
     captures[action]?.('shortcut');
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may be what the request waits for
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a request may be waiting for any of these
   useEffect(() => run(), [count, screens, busy, isRecording]);
 }

@@ -4,22 +4,22 @@ import { log } from '../../foundation/log/log';
 import { type CaptureContext, useCaptureContext } from '../context/useCaptureContext';
 import type { ClipsPanelProps } from './ClipsPanelProps';
 
-/** Whether a capture was asked for by a shortcut, or from the panel's own controls. */
+/** `panel` for captures from the panel's own controls, `shortcut` for all others. */
 export type CaptureOrigin = 'shortcut' | 'panel';
 
-/** What the parts of the panel share: captures, recordings and the openers of the editor. */
+/** State that the parts of the panel share: screenshots, recordings, and opening the editor. */
 export interface ClipsPanelControls {
-  /** A still capture, a paste or the opening of an editor runs. */
+  /** True while a capture is starting, or an editor is opening. */
   busy: boolean;
   setBusy: (busy: boolean) => void;
-  /** Writes the error line. */
+  /** Shows an error above the captures. An empty text removes it. */
   setError: (text: string) => void;
-  /** Like `setError`, where the person may not see the panel: it comes forward. */
+  /** Like `setError`, but also shows the panel if it is hidden. */
   showPanelError: (text: string) => void;
-  /** The running capture was begun by a shortcut: the application's window stays as it is. */
+  /** True when the current capture was requested outside the panel. The app's window then stays as it is. */
   launchedFromOutside: RefObject<boolean>;
   areaStarting: RefObject<boolean>;
-  /** The chat that the next recording goes to. */
+  /** The chat for which the next recording is made. */
   replyTarget: RefObject<SendTarget | null>;
   engine: CaptureContext;
   props: ClipsPanelProps;

@@ -8,9 +8,9 @@ import { sameClipsView } from './sameClipsView';
 const allRecordings: RecorderNavView = { kind: 'cloud', scope: 'all' };
 const thisDevice: RecorderNavView = { kind: 'local' };
 
-/** Which part of the captures is shown. */
+/** Manages which list of captures is selected. */
 export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
-  /** What the store holds, which outlives this panel. */
+  /** The list in the store, which outlives this panel. */
   const readList: RecorderNavView = { kind: 'cloud', scope: cloud.filter.scope };
   const [chosen, setChosen] = useState<RecorderNavView>(() => (recorderEnabled ? readList : thisDevice));
   const view = recorderEnabled ? chosen : thisDevice;
@@ -35,10 +35,11 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
     if (isUnread) load();
   }, [isUnread]);
 
-  // Nobody tells what others have added or deleted while the person was elsewhere.
+  // There are no notifications about recordings that other users add or delete, so the list reloads when the panel
+  // opens.
   const isNew = useRef(true);
   const readAgain = useEffectEvent(() => {
-    // A long list stays where the person reads it.
+    // Doesn't reload a long list, because the user would lose their position in it.
     const isAtTop = isNew.current || cloud.items.length <= PAGE_SIZE;
     isNew.current = false;
     if (recorderEnabled && (cloud.phase === 'error' || (cloud.phase === 'loaded' && isAtTop))) onLoadCloud();
@@ -55,7 +56,7 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
   return {
     view,
     selectClipsView,
-    /** Where an upload shows up. */
+    /** Selects a list in which uploads are visible. */
     showUploads: () => {
       if (scope !== 'all' && scope !== 'mine') selectClipsView(allRecordings);
     },

@@ -8,7 +8,7 @@ import type { ClipsPanelControls } from './useClipsPanelControls';
 
 export type DropHint = 'upload' | 'unsupported' | 'not-allowed';
 
-/** Files that are dropped on the panel go to the company's library; their cards stand here until they are in it. */
+/** Uploads files that are dropped on the panel, and returns them for display until they are in the library. */
 export function useDroppedFiles({ props, setError }: ClipsPanelControls, showAllRecordings: () => void) {
   const { recorderEnabled, uploadAllowed, uploads, cloud, onUpload } = props;
   const [hint, setHint] = useState<DropHint | null>(null);
@@ -44,7 +44,7 @@ export function useDroppedFiles({ props, setError }: ClipsPanelControls, showAll
     const { accepted, message } = sortDroppedFiles([...event.dataTransfer.files], platform.webUtils.getPathForFile);
     setError(message);
     if (!accepted.length) return;
-    // The files' cards tell how it went, also to a person who comes back for that.
+    // Only the files' cards show whether the upload has succeeded, so the panel must stay alive.
     props.onKeepAlive();
     setDropped((current) => {
       const known = new Set(current.map(({ id }) => id));

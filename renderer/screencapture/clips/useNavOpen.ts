@@ -10,7 +10,7 @@ function readNavOpen(): boolean {
   }
 }
 
-/** Whether the navigation column shows, as the person last left it. */
+/** True while the navigation is open. Stored, so that it stays that way in the next run. */
 export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
   const [isOpen, setOpen] = useState(readNavOpen);
   const change = (next: boolean) => {
@@ -18,7 +18,7 @@ export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
     try {
       localStorage.setItem(KEY, next ? '1' : '0');
     } catch {
-      // Without storage the choice holds for this run.
+      // Without storage, the setting is not remembered.
     }
   };
   return [isOpen, change];

@@ -3,12 +3,15 @@ import type { UploadEntry } from '../../recorder/recorderSlice';
 import type { LocalCapture } from './localCaptures';
 
 export interface UploadedCheck {
-  /** Whether the library still has what this device has brought there. */
+  /** `known` when the library has confirmed which uploaded captures it still has. */
   state: 'reading' | 'known' | 'failed';
   again: () => void;
 }
 
-/** Asks each time the captures of this device are shown: people delete here what they take to be safe there. */
+/**
+ * Checks which uploaded captures still exist in the library. Repeated each time the list is shown, because users delete
+ * local files that they believe to be uploaded.
+ */
 export function useUploadedCheck(
   isShown: boolean,
   history: readonly LocalCapture[],
@@ -24,7 +27,7 @@ export function useUploadedCheck(
     setState(isKnown ? 'known' : 'failed');
   });
   const [tries, setTries] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the person wants it once more
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` repeats the check
   useEffect(() => {
     if (isShown && hasCaptures) void start();
   }, [isShown, hasCaptures, tries]);

@@ -7,10 +7,10 @@ export type SurfaceHost = Pick<
 
 type Surface = 'frame' | 'bar' | 'bubble' | 'background';
 
-/** What one recording has put on the screen or taken off it, so that exactly this can be undone. */
+/** Remembers which windows a recording has opened or hidden, so that exactly these changes can be reverted. */
 export class RaisedSurfaces {
   readonly #raised = new Set<Surface>();
-  /** The recording is over. */
+  /** True after the recording has ended. */
   isLowered = false;
   readonly #lower: [Surface, () => Promise<void>][];
 

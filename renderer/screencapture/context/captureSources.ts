@@ -3,13 +3,13 @@ import { hasArea, type Size } from '../captureSizes';
 import { desktopConstraints } from '../engine/desktopStream';
 
 interface ScreenWish {
-  /** The display that an area was drawn on. */
+  /** The display on which the user drew an area. */
   regionDisplayId?: string;
   displayId?: string;
   sourceId?: string;
 }
 
-/** The source of the screen that is wanted, or of the next best; empty without any screen. */
+/** Returns the source ID of the requested screen, or of the best alternative. Empty if there is no screen. */
 export function pickScreenSource(screens: readonly ScreenSourceInfo[], wish: ScreenWish): string {
   const onDisplay = (displayId?: string) => displayId && screens.find((screen) => screen.displayId === displayId);
   const picked =
@@ -28,7 +28,7 @@ export function windowCaptureConstraints(sourceId: string, maxSize?: Partial<Siz
   return desktopConstraints(sourceId, { maxWidth: Math.round(width), maxHeight: Math.round(height) });
 }
 
-/** Larger than any window can be; nothing when no screen tells its size. */
+/** Returns a size that no window exceeds. Undefined if no screen reports its size. */
 export function largestScreenSize(screens: readonly ScreenSourceInfo[]): Size | undefined {
   const sizes = screens.filter((screen) => hasArea(screen)) as unknown as Size[];
   if (!sizes.length) return undefined;
@@ -45,7 +45,7 @@ function comparePositions({ position: a }: ScreenSourceInfo, { position: b }: Sc
 
 type Format = (key: string, values: Record<string, string>) => string;
 
-/** The displays as people count them: from the left. */
+/** Returns the names of the displays, numbered from left to right. */
 export function labelDisplays(screens: readonly ScreenSourceInfo[], format: Format): { id: string; label: string }[] {
   return [...screens].sort(comparePositions).map(({ displayId, label, primary }, index) => {
     const name = label?.trim();

@@ -73,7 +73,7 @@ beforeEach(() => {
   calls = [];
 });
 
-it('records a screen in the chosen size, with the application out of the way', async () => {
+it('records a screen in the selected size, and hides the app', async () => {
   expect(await start()).toMatchObject({
     mode: 'screen',
     screenSourceId: 's1',
@@ -86,7 +86,7 @@ it('records a screen in the chosen size, with the application out of the way', a
   expect(names()).toEqual(['showRecordingBar', 'sendAppToBackground', 'source']);
 });
 
-it('records a region with the camera inside it', async () => {
+it('records an area, with the camera inside it', async () => {
   const options = await start({ videoMode: 'both', recordingAreaType: 'custom', customAreaRect: region });
   const { displayId, ...rect } = region;
   expect([options?.cropRect, options?.outputSize]).toEqual([rect, undefined]);
@@ -94,14 +94,14 @@ it('records a region with the camera inside it', async () => {
   expect(names().at(-1)).toBe('showCaptureFrame');
 });
 
-it('leaves the application in front of a camera, and is silent without a microphone', async () => {
+it('keeps the app visible for a camera recording, and records no audio without a microphone', async () => {
   const options = await start({ videoMode: 'camera', selectedMicrophoneId: '' });
   expect(options).toMatchObject({ mode: 'camera', includeSystemAudio: false });
   expect([options?.microphoneDeviceId, options?.outputSize]).toEqual([undefined, undefined]);
   expect(calls.slice(1)).toEqual([['showCameraBubble', { deviceId: 'cam', variant: 'preview' }]]);
 });
 
-it('takes down what it raised when the recorder fails, or ends at once', async () => {
+it('reverts its changes to the screen if the recorder fails or ends at once', async () => {
   const fail = () => Promise.reject(new Error('no microphone'));
   await expect(start({}, fail)).rejects.toThrow('no microphone');
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);
@@ -109,7 +109,7 @@ it('takes down what it raised when the recorder fails, or ends at once', async (
   expect(names()).not.toContain('showCameraBubble');
 });
 
-it('takes the controls away that another surface shows, unless they ended the recording', async () => {
+it('hides controls that another window has opened only if the recording ended by itself', async () => {
   const end = (wasCommanded: boolean) => start({}, async ({ onEnd }) => onEnd?.(wasCommanded), false);
   await end(true);
   expect(names()).not.toContain('hideRecordingBar');
@@ -122,9 +122,9 @@ it.each([
   [{ regionDisplayId: 'gone', displayId: 'd1' }, 's1'],
   [{ sourceId: 's1' }, 's1'],
   [{ sourceId: 'gone' }, 's2'],
-])('picks for %o the screen %s', (wish, id) => expect(pickScreenSource(screens, wish)).toBe(id));
+])('for %o, picks the screen %s', (wish, id) => expect(pickScreenSource(screens, wish)).toBe(id));
 
-it('counts the displays from the left', () => {
+it('numbers the displays from left to right', () => {
   const format = (key: string, values: Record<string, string>) => [key, ...Object.values(values)].join(' ');
   expect(labelDisplays(screens, format).map(({ label }) => label)).toEqual([
     'recorder_display_main recorder_display_named 1 Office',
@@ -139,7 +139,7 @@ it.each([
   ['old', ['a', 'default'], 'default'],
   ['old', ['a'], 'a'],
   ['default', [], ''],
-])('turns the microphone "%s" among %o into "%s"', (choice, ids, id) =>
+])('if "%s" is selected and %o are connected, uses the microphone "%s"', (choice, ids, id) =>
   expect(
     resolveMicrophoneChoice(
       choice,
@@ -148,7 +148,7 @@ it.each([
   ).toBe(id),
 );
 
-it('keeps of the stored choices what still has a meaning', () => {
+it('ignores invalid stored settings', () => {
   const stored = { videoMode: 'hologram', videoResolution: '4k', selectedCameraId: 3, displayId: '' };
   localStorage.setItem('capture-video-prefs', JSON.stringify(stored));
   expect(readVideoPrefs()).toEqual({ videoResolution: '4k' });

@@ -19,14 +19,11 @@ export interface RecordingChoices extends VideoPrefs {
 }
 
 export interface RecordingStart {
-  /** Off, when another surface carries the controls. */
+  /** False if another window shows the controls. */
   showBar?: boolean;
-  /** For a recording that was begun from outside the application, which then isn't in the way. */
+  /** True for a recording that was requested outside the panel. The app's window then isn't hidden. */
   keepAppOnScreen?: boolean;
-  /**
-   * Asked at the recording's end: when another one follows at once, the application must not come before what that
-   * records.
-   */
+  /** Called at the end of a recording. If it returns true, another one starts at once, so the app must stay hidden. */
   willRestart?: () => boolean;
   isStopWanted?: RecordingOptions['isStopWanted'];
 }
@@ -40,7 +37,7 @@ export interface RecordingHost extends SurfaceHost {
   showCaptureFrame: ScreencaptureNamespace['showCaptureFrame'];
 }
 
-/** What the recording needs of the page. */
+/** Functions of the page that a recording needs. */
 interface RecordingPage {
   host: RecordingHost;
   listMicrophones: () => Promise<readonly { deviceId: string }[]>;
@@ -48,7 +45,7 @@ interface RecordingPage {
   record: (options: RecordingOptions) => Promise<void>;
   onScreens: (screens: ScreenSourceInfo[]) => void;
   onSource: (sourceId: string) => void;
-  /** The surfaces around the recording are gone again. */
+  /** Called when the recording ends. The promise resolves when all windows around it are closed. */
   onLowered: (lowering: Promise<void>) => void;
   onSourceLost: RecordingOptions['onSourceLost'];
   onDiskFull: RecordingOptions['onDiskFull'];
@@ -163,7 +160,7 @@ async function recordWith(
     ...(hasArea(screen) && { screenCaptureSize: { width: screen.width, height: screen.height } }),
     ...(screen?.scaleFactor && { screenScaleFactor: screen.scaleFactor }),
     isStopWanted: options.isStopWanted,
-    // The controls count from the first level on.
+    // The first level starts the timer in the controls, so none is sent before the recording runs.
     onMicLevel: (level) => isRunning && !options.willRestart?.() && tellLevel(level),
     onSourceLost: (source) => {
       if (source === 'microphone') host.sendRecordingBarMicLevel({ level: 0, hasMic: false });
@@ -187,7 +184,7 @@ async function recordWith(
   }
 }
 
-/** Brings the surfaces around a recording up, and the recording itself. What it raised goes when the recording ends. */
+/** Starts a recording, and opens the windows around it. They close when it ends. */
 export async function startCaptureRecording(
   choices: RecordingChoices,
   options: RecordingStart,
@@ -197,7 +194,7 @@ export async function startCaptureRecording(
   try {
     await recordWith(choices, options, page, surfaces);
   } catch (failure) {
-    // The controls that show the recording have begun to count.
+    // Also hides controls that another window has opened, because their timer may already be running.
     surfaces.note('bar');
     await surfaces.lower();
     throw failure;

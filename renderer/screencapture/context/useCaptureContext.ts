@@ -1,7 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { useCaptureEngine } from './useCaptureEngine';
 
-/** The state of captures in the main window, and everything that can be done with it. */
 export type CaptureContext = ReturnType<typeof useCaptureEngine>;
 
 export const captureContext = createContext<CaptureContext | null>(null);

@@ -36,7 +36,7 @@ function useCaptureHistory() {
     const reading = readings.current.begun;
     try {
       const captures = await platform.screencapture.listSavedCaptures();
-      // A reading that makes small pictures takes longer than the next, which knows more.
+      // An older request can take longer than a newer one, because it creates thumbnails. Its result is outdated.
       if (reading < readings.current.shown) return;
       readings.current.shown = reading;
       setHistory(captures);
@@ -58,13 +58,13 @@ export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
   const captures = useCaptureHistory();
   useRecordingBarCommands(recorder);
 
-  /** The surfaces of the last recording are on their way out; the next must not meet them. */
+  /** Resolves when the windows of the last recording are closed. The next recording waits for this. */
   const lowering = useRef(Promise.resolve());
   const { setSelectedScreenSourceId, initializeSources } = sources;
   const { startRecording: record } = recorder;
   const operations = useMemo(
     () => ({
-      /** Answers the source of that display. */
+      /** Selects a display, and returns its source ID. */
       chooseDisplay(displayId: string): string {
         setDisplayChoice(displayId);
         const { screens, selectedScreenSourceId: sourceId } = latestSources();
@@ -72,7 +72,7 @@ export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
         setSelectedScreenSourceId(picked);
         return picked;
       },
-      /** Resolves when the recording runs. */
+      /** Resolves when the recording is running. */
       async startRecording(options: RecordingStart = {}): Promise<void> {
         setError('');
         await lowering.current;

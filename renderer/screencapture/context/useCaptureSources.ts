@@ -12,7 +12,7 @@ interface Sources {
   selectedScreenSourceId: string;
   selectedWindowSourceId: string;
   screenPermissionStatus: PermissionStatus;
-  /** The sources are being listed. */
+  /** True while the sources are being listed. */
   loading: boolean;
 }
 
@@ -27,7 +27,7 @@ const noSources: Sources = {
   loading: false,
 };
 
-/** What can be captured, and what of that is chosen. */
+/** The available screens and windows, and which of them are selected. */
 export function useCaptureSources(setError: (text: string) => void, displayChoice: () => string | undefined) {
   const [sources, setSources] = useState(noSources);
   const latest = useRef(sources);
@@ -79,14 +79,14 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
       setSelectedScreenSourceId: (selectedScreenSourceId: string) => change({ selectedScreenSourceId }),
       setSelectedWindowSourceId: (selectedWindowSourceId: string) => change({ selectedWindowSourceId }),
       setLoading: (loading: boolean) => change({ loading }),
-      /** The screens, or null when they couldn't be listed. Who asks meanwhile gets the same answer. */
+      /** Lists the screens. Null when that fails. Simultaneous calls share one request. */
       initializeSources(): Promise<ScreenSourceInfo[] | null> {
         running ??= initialize().finally(() => {
           running = null;
         });
         return running;
       },
-      /** Windows are listed only here: each costs a picture of it. */
+      /** Windows are listed only here, because that takes a screenshot of each. */
       async refreshSources(kind: string): Promise<void> {
         await (SCREEN_KINDS.includes(kind) ? listScreens() : listWindows());
       },

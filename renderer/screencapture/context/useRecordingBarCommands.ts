@@ -7,7 +7,7 @@ interface Recorder {
   stopRecording: (options?: { discard?: boolean }) => void;
 }
 
-/** Does what the person presses on the recording bar. */
+/** Handles the buttons of the recording bar. */
 export function useRecordingBarCommands({ pauseRecording, resumeRecording, stopRecording }: Recorder): void {
   useEffect(() => {
     const host = platform.screencapture;

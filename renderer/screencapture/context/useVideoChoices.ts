@@ -22,13 +22,13 @@ const initialChoices = (): VideoChoices => ({
   ...readVideoPrefs(),
 });
 
-/** What the person wants to record, and with which devices. */
+/** Manages what the user wants to record, and with which devices. */
 export function useVideoChoices({ cameras, microphones }: MediaDevices) {
   const [choices, setChoices] = useState(initialChoices);
   const latest = useRef(choices);
 
   const operations = useMemo(() => {
-    // A recording that starts right after a choice must know of it, so none waits for the next drawing.
+    // `latest` is updated at once, because a recording may start before the next render.
     const change = (changes: Partial<VideoChoices>) => {
       latest.current = { ...latest.current, ...changes };
       setChoices(latest.current);

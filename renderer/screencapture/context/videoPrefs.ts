@@ -29,7 +29,7 @@ const tests: Record<keyof VideoPrefs, (value: unknown) => boolean> = {
 export const isVideoMode = tests.videoMode as (value: unknown) => value is VideoMode;
 export const isVideoResolution = tests.videoResolution as (value: unknown) => value is VideoResolution;
 
-/** What was kept and still has a meaning. */
+/** Returns the stored settings that are still valid. */
 export function readVideoPrefs(): Partial<VideoPrefs> {
   try {
     const kept = Object.entries(JSON.parse(localStorage.getItem(KEY) ?? '{}') ?? {});
@@ -45,6 +45,6 @@ export function saveVideoPrefs(prefs: VideoPrefs): void {
   try {
     localStorage.setItem(KEY, JSON.stringify(prefs));
   } catch {
-    // Without storage the choices hold for this run.
+    // Without storage, the settings are not remembered.
   }
 }

@@ -15,10 +15,10 @@ import {
 
 interface CapturePermissionGateProps {
   open: boolean;
-  /** In the order in which they are shown. */
+  /** In display order. */
   required: readonly CapturePermissionKind[];
   statuses: CapturePermissionStatuses;
-  /** A request or a reading runs. */
+  /** True while a permission is being requested or checked. */
   busy: boolean;
   onRequest: (kind: CapturePermissionKind) => void;
   onOpenSettings: (kind: CapturePermissionKind) => void;
@@ -66,7 +66,7 @@ function PermissionRow({ kind, status, busy, onRequest, onOpenSettings }: RowPro
   );
 }
 
-/** Shows what a recording still lacks, and lets the person grant it before it starts. */
+/** Lists the permissions that a recording needs, and lets the user grant missing ones before it starts. */
 export function CapturePermissionGate(props: CapturePermissionGateProps) {
   const { open, required, statuses, busy, onRecheck, onProceed, onClose } = props;
   const isReady = required.every((kind) => statuses[kind] === 'granted');

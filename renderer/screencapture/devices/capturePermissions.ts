@@ -11,7 +11,7 @@ export const unknownPermissions: CapturePermissionStatuses = {
   camera: 'unknown',
 };
 
-/** Text keys. */
+/** `label` and `blurb` are keys of translated texts. */
 export const capturePermissionRows: Record<CapturePermissionKind, { label: string; icon: LucideIcon; blurb: string }> =
   {
     screen: { label: 'clips_permission_screen', icon: Monitor, blurb: 'clips_permission_screen_why' },

@@ -1,8 +1,8 @@
-/** Turns a stored choice into a microphone that can be opened now; the empty id means none. */
+/** Returns the stored microphone if it is connected, otherwise another one. An empty ID means no microphone. */
 export function resolveMicrophoneChoice(choice: string, inputs: readonly { deviceId: string }[]): string {
   if (!choice) return '';
   const ids = inputs.map(({ deviceId }) => deviceId);
-  // Without permission the page sees the devices, but none of their ids.
+  // Without permission, the IDs of all devices are empty, so the stored one can't be checked.
   if (ids.includes('') || ids.includes(choice)) return choice;
   return ids.includes('default') ? 'default' : (ids[0] ?? '');
 }

@@ -19,7 +19,7 @@ function namedDevices(devices: MediaDeviceInfo[], kind: MediaDeviceKind, name: s
     .map(({ deviceId, label }) => ({ deviceId, label: label || `${name} ${deviceId.slice(0, 5)}...`, kind }));
 }
 
-/** The cameras and microphones that the page can see, kept up to date. */
+/** The connected cameras and microphones. Updated when one is connected or removed. */
 export function useMediaDevices(media: MediaRuntime = mediaRuntime): MediaDevices {
   const [devices, setDevices] = useState<MediaDevices>({ cameras: [], microphones: [] });
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Counts how long something ran, without its pauses. */
+/** Measures the duration of a recording without its pauses. */
 export class PauseLedger {
   readonly #startedAt: number;
   readonly #now: () => number;
@@ -23,7 +23,7 @@ export class PauseLedger {
     return this.#pausedAt === null ? 0 : Math.max(0, this.#now() - this.#pausedAt);
   }
 
-  /** Pauses included. */
+  /** Includes pauses. */
   elapsedMs(): number {
     return this.#now() - this.#startedAt;
   }

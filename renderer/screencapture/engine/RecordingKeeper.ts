@@ -3,13 +3,13 @@ import { log } from '../../foundation/log/log';
 import { forgetRecording, keepChunk, keepRecording, nameFilm, readChunks } from './keptRecordings';
 import { withDuration } from './withDuration';
 
-/** The browser has no one name for it. */
+/** The browser has several names for this error. */
 const isDiskFull = (failure: unknown) => /QuotaExceeded|IO ?error|NO_SPACE/i.test(String(failure));
 
-/** Recordings that this page made: they are in its hands, whatever the disk says. */
+/** IDs of the recordings that this page has made. `recoverRecordings` must ignore them. */
 export const ownRecordings = new Set<string>();
 
-/** Brings the film to the disk while it grows, and holds in memory only what hasn't got there. */
+/** Writes a recording to disk while it is being made. Keeps in memory only what has not been written yet. */
 export class RecordingKeeper {
   readonly #id = crypto.randomUUID();
   readonly #parts: Blob[] = [];
@@ -24,14 +24,14 @@ export class RecordingKeeper {
     this.#writing = keepRecording(this.#id, mimeType, keptAccount()).catch((failure) => this.#fail(failure));
   }
 
-  /** The film in memory is as good as ever, so the recording goes on; it only isn't safe from a crash any more. */
+  /** From now on, the recording stays in memory, and would be lost in a crash. If the disk is full, it ends. */
   #fail(failure: unknown): void {
     log.error('[screencapture/RecordingKeeper] recording is held in memory from here on', failure);
     if (!this.#isFailing && isDiskFull(failure)) this.#onDiskFull();
     this.#isFailing = true;
   }
 
-  /** `durationMs` is how long the film is with it. */
+  /** `durationMs` is the recording's length including this chunk. */
   add(chunk: Blob, durationMs: number): void {
     const index = this.#parts.push(chunk) - 1;
     this.#writing = this.#writing.then(async () => {
@@ -56,7 +56,10 @@ export class RecordingKeeper {
     return film;
   }
 
-  /** A full disk closes the database, and what it gave until then can't be read any more: it must be asked again. */
+  /**
+   * Returns the whole recording. A full disk closes the database, after which its blobs can't be read any more and must
+   * be loaded again.
+   */
   async #read(type: string, durationMs: number): Promise<Blob> {
     await this.#writing;
     const kept = this.#isOnDisk ? await readChunks(this.#id) : [];
@@ -64,7 +67,7 @@ export class RecordingKeeper {
     return withDuration(new Blob(parts, { type }), durationMs);
   }
 
-  /** Nobody needs the copy on the disk any more. */
+  /** Deletes the copy on disk when it is no longer needed. */
   async forget(): Promise<void> {
     await this.#writing;
     await forgetRecording(this.#id).catch((failure) => log.warn('[screencapture/RecordingKeeper]', failure));

@@ -4,27 +4,27 @@ import type { Size } from '../captureSizes';
 export interface RecordingOptions {
   mode: 'screen' | 'camera';
   screenSourceId?: string;
-  /** Any camera, when empty. */
+  /** Empty for any camera. */
   cameraDeviceId?: string;
-  /** "default" is the system's own choice; without it no microphone is recorded. */
+  /** `default` is the system's default microphone. Without an ID, no microphone is recorded. */
   microphoneDeviceId?: string;
   includeSystemAudio?: boolean;
-  /** The part of the screen to record, in points. */
+  /** Area of the screen to record, in points. */
   cropRect?: Area;
-  /** The box that the film must fit into. */
+  /** Maximum size of the video. */
   outputSize?: Size;
-  /** In pixels. */
+  /** Size of the whole screen in pixels. */
   screenCaptureSize?: Size;
   /** Pixels per point. */
   screenScaleFactor?: number;
-  /** The person has pressed stop before there was anything to stop. */
+  /** Returns true if the user has clicked Stop before the recording could start. */
   isStopWanted?: () => boolean;
   onMicLevel?: (level: number) => void;
-  /** A device went away in the middle. */
+  /** Called when the microphone, the screen or the camera is lost during the recording. */
   onSourceLost?: (source: LostSource) => void;
-  /** Nothing more can be kept on the disk; the recording ends with what it has. */
+  /** Called when the disk is full. The recording ends, but nothing is lost. */
   onDiskFull?: () => void;
-  /** The recorder has stopped, by a command or by itself; the film follows. */
+  /** Called when the recorder has stopped, by a command or by itself. The video follows later. */
   onEnd?: (wasCommanded: boolean) => void;
 }
 

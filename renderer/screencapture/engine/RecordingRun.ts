@@ -12,7 +12,10 @@ import type { RecordingOptions } from './RecordingOptions';
 
 const TAG = '[screencapture/useVideoRecorder]';
 const CHUNK_MS = 1000;
-/** A microphone that was at rest hears nothing for up to seconds: the first words would be missing. */
+/**
+ * How long to wait for the microphone, in milliseconds. If it was idle, it can take seconds to start, and the first
+ * words would be missing.
+ */
 const LONGEST_DEAF_MS = 3000;
 
 export interface Film {
@@ -24,13 +27,13 @@ function markAsDetail(track: MediaStreamTrack): void {
   try {
     track.contentHint = 'detail';
   } catch {
-    // A hint, no more.
+    // The recording also works without this hint.
   }
 }
 
 function createRecorder(stream: MediaStream, media: MediaRuntime, size?: Size) {
   const mimeType = recordingMimeTypes.find((type) => media.canRecord(type));
-  // A track that was made of another one doesn't know its size.
+  // Tracks that are created from another one don't report their size.
   const { width, height, frameRate } = { ...stream.getVideoTracks()[0]?.getSettings(), ...size };
   const videoBitsPerSecond = videoBitrate(
     positiveNumberOr(width, 1920),
@@ -40,7 +43,7 @@ function createRecorder(stream: MediaStream, media: MediaRuntime, size?: Size) {
   return { recorder: media.createRecorder(stream, { ...(mimeType && { mimeType }), videoBitsPerSecond }), mimeType };
 }
 
-/** One recording, from the opened devices to the finished film. */
+/** A recording, from opening the devices to the finished video. */
 export class RecordingRun {
   readonly #options: RecordingOptions;
   readonly #media: MediaRuntime;
@@ -52,19 +55,21 @@ export class RecordingRun {
   #time?: PauseLedger;
   #isDiscarded = false;
   #isCommanded = false;
-  /** Until then the recorder waits for the microphone and for its encoder, and has no film yet. */
+  /** False while the recorder waits for the microphone and its encoder. There is no video yet. */
   #hasBegun = false;
   #isEndWanted = false;
   isPaused = false;
 
-  /** `onEnd` gets the film, which is empty if it ended before it had begun, or nothing when it was thrown away. */
+  /**
+   * `onEnd` receives the video. It is empty if the recording ended before it had begun, and null if it was discarded.
+   */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
     this.#options = options;
     this.#media = media;
     this.#onEnd = onEnd;
   }
 
-  /** Resolves once the recorder runs, or has ended before that. */
+  /** Resolves when the recorder is running, or has already stopped. */
   async start(): Promise<void> {
     try {
       const streams = await openRecordingStreams(this.#options, this.#media, this.#opened);
@@ -100,7 +105,7 @@ export class RecordingRun {
     const time = new PauseLedger();
     this.#time = time;
     recorder.ondataavailable = ({ data }) => {
-      // After a crash a film that lasts no time is forgotten: it had not begun.
+      // A length of 0 marks a recording that has not begun. It is deleted after a crash.
       if (data.size > 0) keeper.add(data, this.#hasBegun ? Math.max(1, time.recordedMs()) : 0);
     };
     const ended = new Promise<void>((resolve) => {
@@ -113,7 +118,7 @@ export class RecordingRun {
     if (this.#isEndWanted || this.#options.isStopWanted?.()) this.end();
     await Promise.race([ended, this.#warmUp(recorder, stream.getTracks(), streams.microphone, () => keeper.count > 0)]);
     if (recorder.state === 'inactive') return ended;
-    // It was silent until now: a scrap from before the rest would break off in the middle of a word.
+    // The audio was muted until now. Otherwise, the video could start with a fragment of a word.
     this.#mix?.open();
     this.#hasBegun = true;
     if (!this.isPaused) this.#goOn(recorder);
@@ -154,7 +159,7 @@ export class RecordingRun {
     const { onSourceLost } = this.#options;
     microphone?.getAudioTracks()[0]?.addEventListener('ended', () => onSourceLost?.('microphone'));
     picture.getVideoTracks()[0]?.addEventListener('ended', () => {
-      // Sound alone would go on over a picture that stands still.
+      // Otherwise, the recording would continue with audio and a still image.
       onSourceLost?.('picture');
       this.end();
     });
@@ -211,12 +216,12 @@ export class RecordingRun {
     this.end();
   }
 
-  /** Ends the recording where nobody has pressed anything: its controls don't know of it yet. */
+  /** Ends the recording without a command from the user. The controls don't know about it yet. */
   end(): void {
-    // It doesn't wait for a film to begin: what is shown from here on must not be recorded.
+    // Remembered for a recorder that is still being created. Nothing that is shown from now on may be recorded.
     this.#isEndWanted = true;
     if (!this.#recorder || this.#recorder.state === 'inactive') return;
-    // The film that is still being written belongs to the time before.
+    // The time that the recorder needs to finish the video doesn't count.
     this.#time?.pause();
     this.#recorder.stop();
   }

@@ -10,7 +10,10 @@ beforeEach(() => {
   vi.useFakeTimers();
 });
 
-/** A recorder that writes once its encoder is made, if it has got something to write by then. */
+/**
+ * Starts a recorder that writes data once its encoder exists and it has received `neededMs` of audio. Returns how much
+ * it received.
+ */
 async function start(neededMs: number) {
   const recorder = new FakeRecorder({});
   recorder.start();
@@ -31,6 +34,7 @@ async function start(neededMs: number) {
   return heardMs;
 }
 
-it('keeps the recorder resting while its encoder is made', async () => expect(await start(200)).toBe(250));
+it('pauses the recorder while its encoder is being created', async () => expect(await start(200)).toBe(250));
 
-it('gives it more when the first part was too short to write', async () => expect(await start(400)).toBe(500));
+it('lets the recorder run again if the first part was too short to be written', async () =>
+  expect(await start(400)).toBe(500));

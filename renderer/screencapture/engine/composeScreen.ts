@@ -8,7 +8,7 @@ import type { RecordingOptions } from './RecordingOptions';
 
 type ScreenOptions = Pick<RecordingOptions, 'cropRect' | 'screenScaleFactor' | 'screenCaptureSize'>;
 
-/** The part of the captured frames that is recorded, in pixels. */
+/** Returns the recorded area of the captured frames, in pixels. */
 export function sourceRectangle(track: Partial<Size>, options: ScreenOptions): Area {
   const { cropRect, screenCaptureSize } = options;
   if (cropRect) {
@@ -21,12 +21,12 @@ export function sourceRectangle(track: Partial<Size>, options: ScreenOptions): A
   return evenCaptureRect({ x: 0, y: 0, width, height });
 }
 
-/** The page runtime's own way to make a track of frames, which its types don't know. */
+/** A class of Chromium that is missing in the TypeScript types. Creates a track from frames. */
 declare const MediaStreamTrackGenerator: new (init: {
   kind: 'video';
 }) => MediaStreamTrack & { writable: WritableStream<VideoFrame> };
 
-/** The frames go through a worker: the film must not stumble when the page is busy. */
+/** Crops frames in a worker, so that the video stays smooth when the page is busy. */
 function cropTrack(track: MediaStreamTrack, visibleRect: Area): MediaStreamTrack {
   const worker = new Worker(new URL('./cropWorker.ts', import.meta.url), { type: 'module', name: 'crop-recording' });
   const cropped = new MediaStreamTrackGenerator({ kind: 'video' });
@@ -47,8 +47,8 @@ export interface ComposedScreen {
 }
 
 /**
- * The part of a screen that is recorded, at the size in which it is. The frames never touch a canvas: that costs most of a
- * core, and stands still in a window that isn't drawn. Nothing when the screen can be recorded as it comes.
+ * Crops and scales a screen for a recording. Doesn't use a canvas, which needs most of a CPU core and stops in a hidden
+ * window. Null when the screen can be recorded unchanged.
  */
 export async function composeScreen(
   screen: MediaStreamTrack,
@@ -58,7 +58,7 @@ export async function composeScreen(
   const source = sourceRectangle({ width, height }, { cropRect, ...options });
   const size = outputDimensions(source, outputSize);
   if (size.width === width && size.height === height) return null;
-  // The runtime scales the whole screen, so a part of it is cut out of the scaled one.
+  // Chromium can only scale the whole screen, so the area is cropped afterwards.
   const scale = size.width / source.width;
   const whole = cropRect ? { width: Math.round(width * scale), height: Math.round(height * scale) } : size;
   if (whole.width !== width || whole.height !== height) {
@@ -72,7 +72,7 @@ export async function composeScreen(
   if (!cropRect) return { track: screen, size };
   const x = Math.min(source.x * scale, whole.width - size.width);
   const y = Math.min(source.y * scale, whole.height - size.height);
-  // A frame can only be cut at whole colour samples, which are two pixels wide.
+  // Frames can only be cropped at even coordinates, because colour samples are two pixels wide.
   const part = { x: evenBelow(x), y: evenBelow(y), ...size };
   return { track: cropTrack(screen, part), size };
 }

@@ -6,7 +6,7 @@ export interface CropRequest {
   visibleRect: Area;
 }
 
-/** Passes the same frames on, of which only the part within the rectangle shows: no pixel is copied. */
+/** Crops frames without copying pixels, by changing their visible area. */
 self.addEventListener('message', ({ data: { frames, cropped, visibleRect } }: MessageEvent<CropRequest>) => {
   const crop = new TransformStream<VideoFrame, VideoFrame>({
     transform(frame, controller) {

@@ -12,8 +12,8 @@ interface DesktopRequest extends DesktopSize {
 }
 
 /**
- * Asks for a screen or a window by the id that the host lists it under. The page runtime knows these members, but its
- * types don't.
+ * Requests a screen or window by the ID from the host's list. These constraints of Chromium are missing in the
+ * TypeScript types.
  */
 export function desktopConstraints(sourceId: string, video: DesktopRequest, withAudio = false): MediaStreamConstraints {
   const source = { chromeMediaSource: 'desktop', chromeMediaSourceId: sourceId };

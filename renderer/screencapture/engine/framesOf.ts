@@ -1,4 +1,4 @@
-/** The page runtime's own way to a track's frames, which its types don't know. */
+/** A class of Chromium that is missing in the TypeScript types. Reads the frames of a track. */
 declare const MediaStreamTrackProcessor: new (init: {
   track: MediaStreamTrack;
 }) => { readable: ReadableStream<VideoFrame> };
@@ -6,10 +6,10 @@ declare const MediaStreamTrackProcessor: new (init: {
 export const framesOf = (track: MediaStreamTrack): ReadableStream<VideoFrame> =>
   new MediaStreamTrackProcessor({ track }).readable;
 
-/** Resolves when the track gives a frame to whoever listens, or after that time without one. */
+/** Resolves when the track provides a frame, or after the time limit. */
 export async function nextFrame(track: MediaStreamTrack, longestMs: number): Promise<void> {
   const listener = track.clone();
-  // Ends the frames as well. Left running, it would keep the device open.
+  // Stopping the clone also ends the reader. Otherwise, it would keep the device open.
   const timer = setTimeout(() => listener.stop(), longestMs);
   try {
     const { value } = await framesOf(listener).getReader().read();

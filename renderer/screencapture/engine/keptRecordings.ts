@@ -3,8 +3,8 @@ import { reopening } from '../../foundation/database/reopening';
 import { withDuration } from './withDuration';
 
 /**
- * A recording lies on the disk from its first second on, and stays there until somebody has taken it over. So it costs no
- * memory, and neither a crash nor a quit in the middle loses more than the second that was being written.
+ * Database of unsaved recordings. A recording is written to disk from the first second, and stays there until it is
+ * saved elsewhere. It therefore needs little memory, and a crash loses at most the last second.
  */
 interface KeptSchema extends DBSchema {
   recordings: { key: string; value: RecordingFacts };
@@ -15,9 +15,9 @@ interface RecordingFacts {
   id: string;
   mimeType: string;
   startedAt: number;
-  /** How long it was when its last chunk came. */
+  /** Length when the last chunk was written. */
   durationMs?: number;
-  /** Who made it; null over the sign-in page. */
+  /** The user who made the recording. Null on the sign-in page. */
   account: string | null;
 }
 
@@ -29,9 +29,9 @@ export interface KeptRecording {
 
 interface FilmName {
   recordingId: string;
-  /** Takes away the copy that the page kept. */
+  /** Deletes the copy in the database. */
   forget: () => Promise<void>;
-  /** Puts the film together anew. */
+  /** Reads the whole recording again from the database. */
   read?: () => Promise<Blob>;
 }
 
@@ -41,7 +41,7 @@ export const nameFilm = (film: Blob, name: FilmName): void => void names.set(fil
 export const recordingIdOf = (film: Blob): string | undefined => names.get(film)?.recordingId;
 export const readFilm = async (film: Blob): Promise<Blob> => (await names.get(film)?.read?.()) ?? film;
 
-/** Called by whoever has put the film into a file, or thrown it away. */
+/** Must be called when a recording has been saved to a file or discarded. */
 export async function forgetFilm(film: Blob): Promise<void> {
   await names.get(film)?.forget();
 }
@@ -64,7 +64,7 @@ export async function keepRecording(id: string, mimeType: string, account: strin
   await (await open()).put('recordings', { id, mimeType, startedAt: Date.now(), account });
 }
 
-/** Answers the same bytes, which now lie on the disk. */
+/** Returns a blob with the same content, which is on disk instead of in memory. */
 export async function keepChunk(id: string, index: number, chunk: Blob, durationMs: number): Promise<Blob> {
   const db = await open();
   const change = db.transaction(['recordings', 'chunks'], 'readwrite');
@@ -74,7 +74,7 @@ export async function keepChunk(id: string, index: number, chunk: Blob, duration
     change.objectStore('chunks').put(chunk, [id, index]),
     facts && recordings.put({ ...facts, durationMs }),
   ]);
-  // It alone says why something could not be written.
+  // Only this promise rejects with the reason for a failed write.
   await change.done;
   return (await db.get('chunks', [id, index])) ?? chunk;
 }
@@ -89,7 +89,10 @@ export async function forgetRecording(id: string): Promise<void> {
   ]);
 }
 
-/** Those of this person, the oldest first. One that ended before it had begun, or before its first second, is forgotten. */
+/**
+ * Returns the user's unsaved recordings, the oldest first. Deletes those that ended before they had begun, or within
+ * the first second.
+ */
 export async function listKeptRecordings(account: string | null = null): Promise<KeptRecording[]> {
   const db = await open();
   const recordings = await db.getAll('recordings');

@@ -1,7 +1,7 @@
 import { awaitEncoder, type StartingRecorder } from './awaitEncoder';
 import { nextFrame } from './framesOf';
 
-/** The page's own media functions, in one place so that a test can give others. */
+/** Media functions of the browser, which tests can replace. */
 export interface MediaRuntime {
   openStream(constraints: MediaStreamConstraints): Promise<MediaStream>;
   listDevices(): Promise<MediaDeviceInfo[]>;
@@ -10,7 +10,7 @@ export interface MediaRuntime {
   createStream(tracks: MediaStreamTrack[]): MediaStream;
   createRecorder(stream: MediaStream, options: MediaRecorderOptions): MediaRecorder;
   canRecord(mimeType: string): boolean;
-  /** Resolves when a track gives something, or after that time. */
+  /** Resolves when the track provides a frame, or after the time limit. */
   awaitFrame(track: MediaStreamTrack, longestMs: number): Promise<void>;
   awaitEncoder(starting: StartingRecorder): Promise<void>;
 }
@@ -22,7 +22,7 @@ export const mediaRuntime: MediaRuntime = {
     navigator.mediaDevices.addEventListener('devicechange', handler);
     return () => navigator.mediaDevices.removeEventListener('devicechange', handler);
   },
-  // It plays nothing: a loudspeaker that was at rest would hold up what is recorded.
+  // Has no output device, because an idle speaker would delay the recorded audio.
   createAudioContext: () => new AudioContext({ sinkId: { type: 'none' } } as AudioContextOptions),
   createStream: (tracks) => new MediaStream(tracks),
   createRecorder: (stream, options) => new MediaRecorder(stream, options),

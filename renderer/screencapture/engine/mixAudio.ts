@@ -6,16 +6,16 @@ import { startMicLevelMeter } from './startMicLevelMeter';
 const TAG = '[screencapture/useVideoRecorder]';
 
 export interface AudioMix {
-  /** One track, or none when there is nothing to hear. */
+  /** A single track. Empty if there is no audio. */
   tracks: MediaStreamTrack[];
-  /** It is silent until then. */
+  /** Unmutes the audio, which is silent until then. */
   open: () => void;
   close: () => void;
 }
 
 const hasSound = (stream?: MediaStream): stream is MediaStream => Boolean(stream?.getAudioTracks().length);
 
-/** Puts the microphone and the system's sound into one track. */
+/** Mixes the microphone and the system audio into one track. */
 export function mixAudio(
   { microphone, systemAudio }: Pick<RecordingStreams, 'microphone' | 'systemAudio'>,
   media: MediaRuntime,

@@ -17,7 +17,7 @@ export interface RecordingStreams {
   systemAudio?: MediaStream;
 }
 
-/** Notes every stream as soon as it is open, so that a later failure can close it. */
+/** Opens a stream and remembers it, so that it can be closed if a later one fails. */
 type Open = (constraints: MediaStreamConstraints) => Promise<MediaStream>;
 
 async function openMicrophone(open: Open, deviceId: string): Promise<MediaStream> {
@@ -36,7 +36,7 @@ async function openScreen(open: Open, options: RecordingOptions): Promise<MediaS
   const request = (withAudio: boolean) =>
     open(desktopConstraints(screenSourceId, { ...size, maxFrameRate: FRAMES_PER_SECOND }, withAudio));
   if (!includeSystemAudio) return request(false);
-  // Not every system lets its sound be recorded; the picture is wanted all the same.
+  // Some systems don't allow recording their audio. In this case, records only the screen.
   return request(true).catch((failure) => {
     log.warn(TAG, 'no system audio from this source', failure);
     return request(false);
@@ -52,7 +52,7 @@ async function openCamera(open: Open, deviceId?: string): Promise<MediaStream> {
   }
 }
 
-/** Opens what the recording needs; `opened` holds every stream, also when a later one fails. */
+/** Opens the devices for a recording. Adds each stream to `opened`, even if a later one fails. */
 export async function openRecordingStreams(
   options: RecordingOptions,
   media: MediaRuntime,

@@ -31,13 +31,13 @@ async function record(options: RecordingOptions = screen, fake = fakeMedia()) {
 }
 
 beforeEach(async () => {
-  // The database copies the plain one alone.
+  // The test database can store only `PlainBlob`.
   vi.stubGlobal('Blob', PlainBlob);
   for (const { id } of await kept.listKeptRecordings()) await kept.forgetRecording(id);
 });
 
 describe('a recording', () => {
-  it('ends as one film, and lets go of every device', async () => {
+  it('ends as a single video, and releases every device', async () => {
     const { run, recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'default' });
     recorder.write('one');
     recorder.write('two');
@@ -99,7 +99,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings()).toEqual([]);
   });
 
-  it('that was cut short waits for its own person, and is left to the host once that has it', async () => {
+  it('is saved after a crash only for its own user, and not again if the host already has it', async () => {
     await kept.keepRecording('a', 'video/webm', 'acme.example|8');
     await kept.keepChunk('a', 0, new Blob(['film']), 900);
     expect(await kept.listKeptRecordings('acme.example|7')).toEqual([]);
@@ -113,7 +113,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings('acme.example|8')).toEqual([]);
   });
 
-  it('that was cut short tells its length as well', async () => {
+  it('contains its length, even after a crash', async () => {
     await kept.keepRecording('a', 'video/webm; codecs=vp9');
     const head = new Uint8Array([0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x80]);
     await kept.keepChunk('a', 0, new Blob([head]), 900);
@@ -124,7 +124,7 @@ describe('a recording', () => {
     expect(whole.size).toBe(head.length + 4 + 11);
   });
 
-  it('stops with all it has when the disk is full', async () => {
+  it('ends without losing anything when the disk is full', async () => {
     const onDiskFull = vi.fn();
     const { recorder, ended } = await record({ ...screen, onDiskFull });
     recorder.write('one');
@@ -135,7 +135,7 @@ describe('a recording', () => {
     expect(onDiskFull).toHaveBeenCalledOnce();
   });
 
-  it('is whole also when the database was closed under it, and with it all that it had given', async () => {
+  it('is complete even if the database was closed and its blobs became unreadable', async () => {
     const { keepChunk } = kept;
     vi.spyOn(kept, 'keepChunk').mockImplementation(async (...chunk) => {
       await keepChunk(...chunk);
@@ -148,7 +148,7 @@ describe('a recording', () => {
     expect(await (await kept.readFilm((await ended)?.blob as Blob)).text()).toBe('oneend');
   });
 
-  it('goes on without a lost microphone, and ends with a lost screen', async () => {
+  it('continues without a lost microphone, but ends when the screen is lost', async () => {
     const onSourceLost = vi.fn();
     const { recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'm', onSourceLost });
     const [microphone, picture] = streams.flatMap(({ tracks }) => tracks);
@@ -159,7 +159,7 @@ describe('a recording', () => {
     expect(onSourceLost.mock.calls).toEqual([['microphone'], ['picture']]);
   });
 
-  it('leaves nothing when it is thrown away', async () => {
+  it('is deleted when the user discards it', async () => {
     const { run, recorder, ended } = await record();
     recorder.write('one');
     run.stop(true);
@@ -168,7 +168,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings()).toEqual([]);
   });
 
-  it('closes what it had opened when it can’t start', async () => {
+  it('closes opened devices when it can’t start', async () => {
     const fake = fakeMedia();
     const run = new RecordingRun({ mode: 'screen', microphoneDeviceId: 'm' }, fake.media, () => {});
     await expect(run.start()).rejects.toThrow('No screen source ID provided');
@@ -177,7 +177,7 @@ describe('a recording', () => {
     await expect(run.start()).rejects.toThrow('Could not open the selected microphone.');
   });
 
-  it('takes any camera in place of one that is gone', async () => {
+  it('uses another camera if the selected one is missing', async () => {
     const fake = fakeMedia();
     fake.openStream.mockRejectedValueOnce(new Error('gone'));
     const { run } = await record({ mode: 'camera', cameraDeviceId: 'old' }, fake);
@@ -203,7 +203,7 @@ it.each([
   [{ width: 1001, height: 501 }, undefined, { width: 1002, height: 502 }],
 ])('fits %o into %o as %o', (source, box, size) => expect(outputDimensions(source, box)).toEqual(size));
 
-it('cuts at whole, even pixels', () => {
+it('crops to whole pixels with even sides, and limits the bitrate', () => {
   const cropRect = { x: 10.4, y: 3, width: 301.5, height: 201 };
   expect(sourceRectangle({}, { cropRect, screenScaleFactor: 2 })).toEqual({ x: 21, y: 6, width: 602, height: 402 });
   expect([videoBitrate(640, 480, 30), videoBitrate(1920, 1080, 30), videoBitrate(7680, 4320, 60)]).toEqual([
@@ -211,7 +211,7 @@ it('cuts at whole, even pixels', () => {
   ]);
 });
 
-/** A stretch of a film as the recorder writes it, with one picture. */
+/** A cluster with one frame, as written by the recorder. */
 const cluster = (beginsAt: number, pictureAt: number) => [
   ...[0x1f, 0x43, 0xb6, 0x75, 0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff],
   ...[0xe7, 0x82, beginsAt >> 8, beginsAt & 0xff],
@@ -221,7 +221,7 @@ const cluster = (beginsAt: number, pictureAt: number) => [
 it.each([
   ['the time for which it was recorded', [...new TextEncoder().encode('film')], 1500],
   ['its own, when it ran on while its recorder rested', [...cluster(0, 900), ...cluster(1000, 600)], 1600 + 1000 / 30],
-])('tells players how long a film is: %s', async (_which, content, lengthMs) => {
+])('writes the length into a video: %s', async (_which, content, lengthMs) => {
   const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
   const type = 'video/webm; codecs=vp9';
   const film = await withDuration(new Blob([new Uint8Array([...head, ...content])], { type }), 1500);
@@ -231,7 +231,7 @@ it.each([
   expect([...bytes]).toEqual([...head.slice(0, 6), 0x82 + 11, 7, 8, 0x44, 0x89, 0x88, ...length, ...content]);
 });
 
-it('counts the time without its pauses', () => {
+it('measures the time without pauses', () => {
   let now = 0;
   const time = new PauseLedger(() => now);
   for (const step of [() => time.pause(), () => time.pause(), () => time.resume(), () => time.pause()]) {

@@ -7,10 +7,10 @@ import { ownRecordings } from './RecordingKeeper';
 import { saveFilm } from './saveFilm';
 import { isStaged } from './stageFilm';
 
-/** Long enough to go to the file; the library has it too. */
+/** Milliseconds. Long enough for the user to open the file, which is also listed with the captures. */
 const NOTICE_MS = 20_000;
 
-/** Saves what an earlier run of the application was recording when it ended. What can't be saved waits for the next. */
+/** Saves recordings that were interrupted when an earlier run ended. If that fails, the next run tries again. */
 export async function recoverRecordings(): Promise<void> {
   try {
     const lost = (await listKeptRecordings(keptAccount())).filter(({ id }) => !ownRecordings.has(id));

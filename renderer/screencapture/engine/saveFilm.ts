@@ -4,8 +4,8 @@ import { readCaptureSettings } from '../captureSettings';
 import { stageFilm } from './stageFilm';
 
 /**
- * Puts a film into the folder of captures, without an editor. Answers its path, or null when it couldn't be written. With
- * `isAnnounced` the caller tells the person; otherwise the host does.
+ * Saves a recording in the captures folder, without an editor. Returns its path, or null if that fails. With
+ * `isAnnounced`, the caller notifies the user. Otherwise, the host does.
  */
 export async function saveFilm(film: Blob, isAnnounced = false): Promise<string | null> {
   try {

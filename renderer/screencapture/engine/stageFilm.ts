@@ -8,8 +8,8 @@ const stagedPaths = new WeakMap<Blob, string>();
 const nameOf = (film: Blob) => stagedVideoName(film.type, recordingIdOf(film));
 
 /**
- * Brings a film into a file of the host, however large it is. Answers its path, which an editor or a save takes over. From
- * here on the film is the host's, which opens it after a crash: a copy that the page kept would come back as well.
+ * Writes a recording to a file of the host, and returns its path for an editor or a save. Then deletes the page's copy,
+ * because the host reopens the file after a crash, and the recording would appear twice.
  */
 export async function stageFilm(film: Blob): Promise<string> {
   const path = stagedPaths.get(film) ?? (await handOver(film));
@@ -32,7 +32,10 @@ async function handOver(film: Blob): Promise<string> {
   }
 }
 
-/** Whether an earlier run had brought it there, and ended before it could forget its own copy. */
+/**
+ * True when an earlier run has already passed this recording to the host, but ended before it could delete the page's
+ * copy.
+ */
 export async function isStaged(film: Blob): Promise<boolean> {
   try {
     return (await platform.screencapture.stagedVideo({ name: nameOf(film), isLeft: true })) !== null;

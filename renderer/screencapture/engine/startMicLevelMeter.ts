@@ -1,7 +1,7 @@
 const INTERVAL_MS = 100;
 const SAMPLES = 2048;
 
-/** Reports how loud the microphone is, from 0 to 1, ten times a second. Answers how to stop. */
+/** Reports the microphone's volume from 0 to 1, ten times per second. Returns a function that stops this. */
 export function startMicLevelMeter(
   context: AudioContext,
   microphone: AudioNode,

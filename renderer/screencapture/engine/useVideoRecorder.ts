@@ -10,15 +10,15 @@ export type { RecordingOptions } from './RecordingOptions';
 interface RecorderState {
   isRecording: boolean;
   isPaused: boolean;
-  /** Empty, or the last finished recording alone. */
+  /** Contains only the last finished recording, or nothing. */
   recordedBlobs: Blob[];
-  /** Without the pauses. */
+  /** Length without pauses. */
   recordedDurationMs: number;
 }
 
 const idle: RecorderState = { isRecording: false, isPaused: false, recordedBlobs: [], recordedDurationMs: 0 };
 
-/** The recorder of screen and camera, one recording at a time. */
+/** Records the screen or the camera. Only one recording can run at a time. */
 export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
   const [state, setState] = useState(idle);
   const run = useRef<RecordingRun | null>(null);
@@ -38,13 +38,13 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
       });
     };
     return {
-      /** Resolves once the recorder runs. */
+      /** Resolves when the recorder is running. */
       async startRecording(options: RecordingOptions): Promise<void> {
         if (run.current) throw new Error('A recording is already running');
         change({ recordedBlobs: [] });
         const next = new RecordingRun(options, media, finish);
         run.current = next;
-        // Nobody is there any more who could stop it.
+        // The user has signed out, and could not stop this recording.
         if (isGone.current) next.end();
         try {
           await next.start();
@@ -52,11 +52,11 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
           run.current = null;
           throw failure;
         }
-        // The recording may have been ended while it was starting.
+        // The recording may have ended while it was starting.
         if (run.current !== next) return;
         change({ isRecording: true, isPaused: next.isPaused });
       },
-      /** The film comes later, as a change of `recordedBlobs`; a discarded one never does. */
+      /** The video follows later in `recordedBlobs`, unless it is discarded. */
       stopRecording: ({ discard = false } = {}) => run.current?.stop(discard),
       pauseRecording() {
         run.current?.pause();
@@ -66,7 +66,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
         run.current?.resume();
         change({ isPaused: run.current?.isPaused === true });
       },
-      /** For who has put the film into a file, or doesn't want it. */
+      /** Must be called when a recording has been saved or is no longer needed. */
       clearRecording(film = lastFilm.current): void {
         if (!film) return;
         setState((current) => ({ ...current, recordedBlobs: current.recordedBlobs.filter((blob) => blob !== film) }));
@@ -78,7 +78,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
   useEffect(() => {
     isGone.current = false;
     return () => {
-      // A sign-out in the middle: the film still goes into the folder of captures.
+      // When the user signs out during a recording, it ends and is saved in the captures folder.
       isGone.current = true;
       run.current?.end();
     };

@@ -3,7 +3,7 @@ import { lengthOfFilm } from './lengthOfFilm';
 const INFO = [0x15, 0x49, 0xa9, 0x66];
 const DURATION = [0x44, 0x89, 0x88];
 const HEAD_BYTES = 256;
-/** Larger sizes are written in another way. */
+/** Largest size that fits into one byte. */
 const LARGEST_SIZE = 126;
 
 function findInfo(head: Uint8Array): number {
@@ -13,15 +13,16 @@ function findInfo(head: Uint8Array): number {
 const readHead = (film: Blob) => film.slice(0, HEAD_BYTES).arrayBuffer();
 
 /**
- * The page's recorder can't know how long a WebM film gets, so it doesn't say: players then show no length, and can't jump
- * in it. This writes the length into the film's head; all that follows stays where it lies. Another film is left alone.
+ * Adds the length to a WebM recording, because the recorder doesn't know it. Without it, players show no length and
+ * can't seek. Other videos are returned unchanged.
  */
 export async function withDuration(film: Blob, recordedMs: number): Promise<Blob> {
   if (!film.type.startsWith('video/webm')) return film;
-  // On a busy machine the film runs on while its recorder rests. A screen that stands still gives no pictures at the end.
+  // `recordedMs` can be too short, because on a busy machine, the video continues while its recorder is paused. The
+  // length in the file can be too short, because a still screen provides no frames at the end.
   const durationMs = Math.max(recordedMs, await lengthOfFilm(film).catch(() => 0));
   if (durationMs === 0) return film;
-  // A film without its length is still a film.
+  // If reading fails, the video is returned without a length.
   const head = new Uint8Array(await readHead(film).catch(() => new ArrayBuffer(0)));
   const at = findInfo(head);
   const sizeAt = at + INFO.length;

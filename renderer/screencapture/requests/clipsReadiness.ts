@@ -9,7 +9,7 @@ function isSwitchedOn(): boolean {
   }
 }
 
-/** Whether a capture can be started from here, and what is missing if not. */
+/** Checks whether captures are available, and which conditions aren't met. */
 export function clipsReadiness(getState: () => RootState) {
   const { auth, recorder } = getState();
   const flagOn = isSwitchedOn();

@@ -3,7 +3,7 @@ import { defaultShortcutBindings, type ShortcutBindings } from '../../../common/
 import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 
-/** Where the result of a capture goes. */
+/** The chat or thread to which a capture will be sent. */
 export interface ClipTarget {
   roomId: number;
   roomName?: string;
@@ -12,20 +12,20 @@ export interface ClipTarget {
 }
 
 export interface CaptureRequest {
-  /** Such as "clips.captureVideo". */
+  /** For example `clips.captureVideo`. */
   action: string;
   requestId: number;
   sendTo?: ClipTarget;
 }
 
 interface ClipsState {
-  /** Waits for the Clips panel to take it. */
+  /** Waits until the Clips panel accepts it. */
   pendingCapture: CaptureRequest | null;
-  /** From the first request on, the panel stays ready. */
+  /** True from the first request on. The panel then stays loaded, even while it is hidden. */
   panelKeepAlive: boolean;
   requestSeq: number;
   shortcuts: ShortcutBindings;
-  /** What the host said of the last registration of shortcuts. */
+  /** The host's response to the last registration of shortcuts. */
   registration: Record<string, unknown>;
   windowsKeysChangePending: boolean;
 }
@@ -54,7 +54,7 @@ const slice = createSlice({
     captureIntentConsumed: (state) => {
       state.pendingCapture = null;
     },
-    /** Something was begun in the panel: it goes on when the person goes elsewhere. */
+    /** Something is running in the panel, and must continue when the user switches to another one. */
     panelKeptAlive: (state) => {
       state.panelKeepAlive = true;
     },
@@ -84,7 +84,10 @@ export const selectPendingCapture = ({ clips }: RootState) => clips.pendingCaptu
 export const selectClipShortcuts = ({ clips }: RootState) => clips.shortcuts;
 export const selectClipsPanelKeepAlive = ({ clips }: RootState) => clips.panelKeepAlive;
 
-/** Shortcuts of features that the company doesn't have stay free for others. Until they say so, the last rail tells. */
+/**
+ * Shortcuts of disabled features are not registered, so that other programs can use them. Until the server has
+ * responded, the apps of the last run count.
+ */
 export const selectShortcutFeatureGates = (state: RootState) => ({
   recorder: state.recorder?.featureEnabled ?? selectAppAccessible('recorder')(state) ?? false,
   notepad: state.aiNotepad?.featureEnabled ?? selectAppAccessible('ai_notepad')(state) ?? false,

@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { clipsReadiness } from './clipsReadiness';
 import { captureRequested } from './clipsSlice';
 
-/** A global shortcut asks for a capture, such as "clips.captureRegion". */
+/** Starts the capture that a global shortcut requests, for example `clips.captureRegion`. */
 export const runClipsShortcut =
   (action: string): AppThunk =>
   (dispatch, getState) => {

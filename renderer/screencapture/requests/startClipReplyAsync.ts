@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { clipsReadiness } from './clipsReadiness';
 import { type ClipTarget, captureRequested } from './clipsSlice';
 
-/** Records a clip that goes into a chat or a thread. False when no request was made. */
+/** Records a video for a chat or thread. Returns false if that isn't possible. */
 export const startClipReplyAsync =
   (sendTo: ClipTarget): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

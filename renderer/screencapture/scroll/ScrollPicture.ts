@@ -8,7 +8,7 @@ function newCanvas(width: number, height: number, options?: CanvasRenderingConte
   return { canvas, context };
 }
 
-/** The frames of a view, and the tall picture that is painted of them. */
+/** Reads the frames of a scrolling area, and builds the tall image from them. */
 export class ScrollPicture {
   readonly #view: Area;
   readonly #maxHeight: number;
@@ -28,14 +28,14 @@ export class ScrollPicture {
     return this.#frame.context.getImageData(0, 0, width, height);
   }
 
-  /** A new canvas with the old picture at its top. */
+  /** Returns a new canvas of the given height with the existing image at its top. */
   #copy(height: number) {
     const copy = newCanvas(this.#view.width, height);
     copy.context.drawImage(this.#picture.canvas, 0, 0);
     return copy;
   }
 
-  /** Takes the strip from the frame that was read last. */
+  /** Copies a strip from the last frame that was read. */
   paint({ x, width, fromRow, toRow, at }: PaintStrip): void {
     const rows = toRow - fromRow;
     const { height } = this.#picture.canvas;
@@ -43,7 +43,7 @@ export class ScrollPicture {
     this.#picture.context.drawImage(this.#frame.canvas, x, fromRow, width, rows, x, at, width, rows);
   }
 
-  /** A PNG picture of that many rows, as a data address. */
+  /** Returns the first `height` rows as a PNG data URL. */
   async toDataUrl(height: number): Promise<string> {
     const { canvas } = this.#copy(height);
     const file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));

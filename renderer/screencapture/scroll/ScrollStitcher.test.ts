@@ -12,7 +12,7 @@ const random = () => {
   return seed / 2_147_483_647;
 };
 
-/** Lines of words, as a page has them: no two alike. */
+/** Creates a page with lines of random text. */
 function makePage(height: number): Uint8Array {
   const page = new Uint8Array(WIDTH * height).fill(250);
   for (let top = 4; top + 10 < height; top += 16) {
@@ -27,7 +27,10 @@ function makePage(height: number): Uint8Array {
   return page;
 }
 
-/** What a person sees with the page scrolled so far: content, a header that stays, and the scroll bar. */
+/**
+ * Returns what is visible when the page is scrolled by `scrolled` pixels: the content, an optional fixed header, and
+ * the scroll bar.
+ */
 function view(page: Uint8Array, scrolled: number, { header = false } = {}) {
   const data = new Uint8ClampedArray(WIDTH * VIEW * 4);
   for (let row = 0; row < VIEW; row++) {
@@ -61,7 +64,7 @@ function capture(page: Uint8Array, stops: number[], options: { header?: boolean;
   return { kinds, picture, height: stitcher.height() };
 }
 
-/** Rows whose content isn't that of the page. */
+/** Counts the rows that differ from the page. */
 function wrongRows(page: Uint8Array, { picture, height }: { picture: Uint8Array; height: number }, from = 0): number {
   let wrong = 0;
   for (let row = from; row < height; row++) {
@@ -73,39 +76,39 @@ function wrongRows(page: Uint8Array, { picture, height }: { picture: Uint8Array;
 
 const steady = (step: number, count: number) => Array.from({ length: count }, (_, place) => place * step);
 
-describe('the picture of a scrolled page', () => {
+describe('the image of a scrolled page', () => {
   it.each([
     ['slowly', steady(7, 60)],
     ['fast', steady(61, 12)],
     ['in a wave', steady(1, 40).map((turn) => Math.round(turn * 12 + 30 * Math.sin(turn / 4)))],
     ['and back up again', [0, 40, 90, 150, 110, 60, 100, 160, 220, 290]],
-  ])('is the page itself when it is scrolled %s', (_how, stops) => {
+  ])('is identical to the page when the user scrolls %s', (_how, stops) => {
     const page = makePage(1400);
     const result = capture(page, stops);
     expect(result.height).toBe(Math.max(...stops) + VIEW);
     expect(wrongRows(page, result)).toBe(0);
   });
 
-  it('has a header that stays in place only once', () => {
+  it('contains a fixed header only once', () => {
     const page = makePage(1400);
     const result = capture(page, steady(23, 40), { header: true });
     expect(result.height).toBe(39 * 23 + VIEW);
     expect(wrongRows(page, result, HEADER)).toBe(0);
   });
 
-  it('says when it lost the motion, and goes on where it finds it again', () => {
+  it('reports when it has lost track of the motion, and continues when the user scrolls back', () => {
     const page = makePage(2400);
     const { kinds, ...result } = capture(page, [0, 50, 1200, 60, 120, 180]);
     expect(kinds).toEqual(['moved', 'moved', 'too-fast', 'moved', 'moved', 'moved']);
     expect([result.height, wrongRows(page, result)]).toEqual([180 + VIEW, 0]);
   });
 
-  it('ends at the greatest height', () => {
+  it('ends at the maximum height', () => {
     const { kinds, height } = capture(makePage(1400), steady(50, 8), { maxHeight: 400 });
     expect([height, kinds.at(-1)]).toEqual([400, 'full']);
   });
 
-  it('holds still for small moves, except for the last', () => {
+  it('ignores small movements, except in the last frame', () => {
     const page = makePage(800);
     expect(capture(page, [0, 0, 3, 3, 3]).kinds).toEqual(['moved', 'still', 'still', 'still', 'moved']);
     const stitcher = new ScrollStitcher({ maxHeight: 900 });

@@ -3,29 +3,29 @@ import { estimateOffset, type Motion } from './estimateOffset';
 import { type Column, chooseSeam, faultPrefix, seamFaults, syntheticPrefix } from './seams';
 import { emptyStaticMap, type StaticMap, updateStaticMap } from './updateStaticMap';
 
-/** Copies rows of the present frame into the picture. */
+/** Rows of the current frame that must be copied into the image. */
 export interface PaintStrip {
   x: number;
   width: number;
   fromRow: number;
-  /** Not included. */
+  /** Exclusive. */
   toRow: number;
-  /** The picture's row for the first of them. */
+  /** Row in the image to which `fromRow` is copied. */
   at: number;
 }
 
 export interface StitchResult {
-  /** "too-fast": the motion was lost, and the person should scroll back. "full": the picture can't get any longer. */
+  /** `too-fast`: lost track of the motion, so the user should scroll back. `full`: the maximum height is reached. */
   kind: 'moved' | 'still' | 'too-fast' | 'full';
   paint: PaintStrip[];
 }
 
 interface FrameRecord {
   frame: FrameAnalysis;
-  /** The picture's row that its first row lies on. */
+  /** Row in the image at which the frame starts. */
   at: number;
   paint: PaintStrip[];
-  /** By column; none for the first frame. */
+  /** One array per column. Empty for the first frame. */
   faults: Float32Array[];
 }
 
@@ -36,14 +36,17 @@ interface StitcherOptions {
 
 const result = (kind: StitchResult['kind'], paint: PaintStrip[] = []): StitchResult => ({ kind, paint });
 
-/** Puts the frames of a view that is scrolled down together into one tall picture. It says what to paint, and paints nothing. */
+/**
+ * Combines the frames of a scrolling area into one tall image. Only returns what to copy, and doesn't draw anything
+ * itself.
+ */
 export class ScrollStitcher {
   readonly #maxHeight: number;
   readonly #scrollBarWidth: number;
   #height = 0;
   #latest: FrameRecord | null = null;
   #lastPainted: FrameRecord | null = null;
-  /** The painted ones that new frames are still compared with. */
+  /** Drawn frames with which new ones are still compared. */
   #recent: FrameRecord[] = [];
   #motion: Motion | null = null;
   #map: StaticMap = emptyStaticMap(0);
@@ -81,7 +84,7 @@ export class ScrollStitcher {
     const leastMove = last ? 1 : Math.max(2, Math.round(0.02 * frame.height));
     if (offset === 'still' || (reference === latest && Math.abs(moved) < leastMove)) {
       if (this.#motion) this.#motion = { travelled: moved, speed };
-      // The last frame is the one that the person saw when they stopped.
+      // Draws the last frame again, because the image must show what the user saw when they stopped.
       return result('still', last && latest === this.#lastPainted ? latest.paint : []);
     }
     updateStaticMap(this.#map, reference.frame, frame, moved);
@@ -137,7 +140,7 @@ export class ScrollStitcher {
     return result(this.#isFull ? 'full' : 'moved', record.paint);
   }
 
-  /** The content, and the strip that the scroll bar lies in. */
+  /** Splits the width into the content and a strip for the scroll bar. */
   #columns(width: number): Column[] {
     const split = width - Math.min(this.#scrollBarWidth, Math.floor(width / 8));
     const band = (split * BANDS) / width;

@@ -1,4 +1,4 @@
-/** Each row of a frame is cut into this many bands, whose brightness is compared in place of every pixel. */
+/** Each row is divided into this many bands. Comparing their brightness is faster than comparing all pixels. */
 export const BANDS = 32;
 const BAND_TOLERANCE = 1.5;
 const LUMA_TOLERANCE = 20;
@@ -9,18 +9,18 @@ export const pixelsDiffer = (a: number, b: number): boolean => Math.abs(a - b) >
 export interface FrameAnalysis {
   width: number;
   height: number;
-  /** Brightness, a byte a pixel. */
+  /** Brightness, with one byte per pixel. */
   luma: Uint8Array;
-  /** The mean brightness of each band, row by row. */
+  /** Average brightness of each band, row by row. */
   bands: Float32Array;
-  /** Set where a band differs from the one above or below it: only there can movement be seen. */
+  /** 1 where a band differs from the one above or below it. Movement is visible only there. */
   detail: Uint8Array;
 }
 
 export interface Frame {
   width: number;
   height: number;
-  /** Red, green, blue and opacity of each pixel. */
+  /** RGBA values of each pixel. */
   data: Uint8ClampedArray | Uint8Array;
 }
 

@@ -5,14 +5,14 @@ import { type MovingSpan, verifyOffsetFit } from './verifyOffsetFit';
 export { verifyOffsetFit };
 
 export interface Motion {
-  /** How far the last still frame lay from the reference. */
+  /** Rows by which the last skipped frame had moved since the reference frame. */
   travelled: number;
-  /** The change from one frame to the next. */
+  /** Change of this distance from one frame to the next. */
   speed: number;
 }
 
 interface Difference {
-  /** Detail of the earlier and of the later frame that isn't in the other one at its place. */
+  /** Details of one frame that are missing at the same position in the other one. */
   before: Uint8Array;
   after: Uint8Array;
   moving: number;
@@ -52,7 +52,7 @@ function compareFrames(prev: FrameAnalysis, cur: FrameAnalysis, map: StaticMap):
 const MOST_ROWS = 110;
 const CHECK_AFTER = 60;
 
-/** One row whose marked cells are looked for in the other frame. */
+/** A row whose marked cells are searched for in the other frame. */
 interface Probe {
   row: number;
   sign: 1 | -1;
@@ -61,7 +61,7 @@ interface Probe {
   other: Float32Array;
 }
 
-/** The rows with a marked cell, evenly thinned. */
+/** Returns rows that contain a marked cell. If there are too many, returns an evenly distributed selection. */
 function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   const rows: { row: number; bands: number[] }[] = [];
   for (let row = 0; row * BANDS < marks.length; row++) {
@@ -76,7 +76,7 @@ function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   );
 }
 
-/** In an order that covers the whole view soon, so that a wrong offset is found out early. */
+/** Ordered so that the first probes cover the whole view. Wrong offsets are then detected early. */
 function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }: Difference): Probe[] {
   const sides = [
     { rows: markedRows(after), sign: 1 as const, own: cur.bands, other: prev.bands },
@@ -93,11 +93,11 @@ function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }
   return probes;
 }
 
-/** The share of marked cells that an offset finds again. */
+/** Returns the share of marked cells that are found again at the given offset. */
 function scoreOffset(probes: readonly Probe[], { top, end }: MovingSpan, offset: number): number {
   let compared = 0;
   let matched = 0;
-  // Runs for every offset at every frame: plain loops are several times as fast here.
+  // Uses plain loops, which are several times as fast, because this runs for every offset of every frame.
   for (let place = 0; place < probes.length; place++) {
     if (place === CHECK_AFTER && compared > 100 && matched < 0.08 * compared) break;
     const { row, sign, bands, own, other } = probes[place] as Probe;
@@ -146,7 +146,7 @@ function findCandidates(prev: FrameAnalysis, cur: FrameAnalysis, difference: Dif
     .sort((a, b) => b.fit - a.fit);
 }
 
-/** Content that only left the view, or only came into it, tells by its edge how far it went. */
+/** If content has only left or only entered the view, the edge of the changed area shows how far it moved. */
 function edgeOffset({ before, after }: Difference, height: number): number | null {
   const margin = 0.2 * height;
   const rowsOf = (marks: Uint8Array) => {
@@ -165,7 +165,7 @@ function edgeOffset({ before, after }: Difference, height: number): number | nul
   return null;
 }
 
-/** Several offsets fit alike: the one that goes on like the motion so far wins, if it does so clearly. */
+/** When several offsets fit equally well, chooses the one that clearly continues the previous motion. */
 function chooseByMotion(near: readonly Candidate[], { travelled, speed }: Motion): number | 'lost' {
   const distance = ({ offset }: Candidate) => Math.abs(offset - travelled);
   const [closest, next] = [...near].sort((a, b) => distance(a) - distance(b)) as [Candidate, Candidate];
@@ -173,7 +173,7 @@ function chooseByMotion(near: readonly Candidate[], { travelled, speed }: Motion
   return distance(closest) <= tolerance && Math.abs(speed) <= tolerance ? closest.offset : 'lost';
 }
 
-/** By how many rows the content has moved up from one frame to the other. */
+/** Returns the number of rows by which the content has moved up between two frames. */
 export function estimateOffset(
   prev: FrameAnalysis,
   cur: FrameAnalysis,

@@ -1,10 +1,10 @@
 interface PlayTexts {
   late: string;
-  /** Without it the player's own error is passed on. */
+  /** By default, the player's own error is thrown. */
   failed?: string;
 }
 
-/** Plays a stream out of sight. Resolves once its first frame is there. */
+/** Plays a stream in an invisible player. Resolves when the first frame is available. */
 export async function playStream(
   stream: MediaStream,
   timeoutMs: number,

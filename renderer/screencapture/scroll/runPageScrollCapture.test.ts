@@ -8,7 +8,7 @@ vi.mock('./playStream', () => ({ playStream: async () => document.createElement(
 
 const texts = { labels: {}, ready: '' } as unknown as ScrollTexts;
 
-it('ends with its window, also before the person has begun', async () => {
+it('ends when the captured window closes, even before the user has started', async () => {
   const end = vi.fn(async () => {});
   Object.assign(platform.screencapture, {
     beginScrollCapture: async () => ({ area: null }),

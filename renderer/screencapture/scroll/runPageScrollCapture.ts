@@ -19,7 +19,7 @@ import { ScrollStitcher, type StitchResult } from './ScrollStitcher';
 import { maxStitchedHeight, viewRectangle } from './scrollView';
 
 export interface ScrollTexts {
-  /** Of the control bar. */
+  /** Texts of the control bar. */
   labels: ScrollCaptureRequest['labels'];
   ready: string;
   scrolling: string;
@@ -43,7 +43,7 @@ const FIRST_FRAME_MS = 4000;
 const PAUSE_MS = 8;
 const SCROLL_BAR_POINTS = 17;
 
-/** What the person has pressed on the control bar so far. */
+/** Collects the user's commands from the control bar. */
 class Commands {
   readonly given = new Set<ScrollCommand>();
   #wake = () => {};
@@ -60,7 +60,7 @@ class Commands {
   }
 }
 
-/** Where the frames come from, and which part of them is the view. */
+/** Where the frames come from, and which part of them to capture. */
 interface Source {
   constraints: MediaStreamConstraints;
   scaleFactor: number;
@@ -83,7 +83,7 @@ async function findSource(target: ScrollTarget, area: (Area & { displayId: strin
   };
 }
 
-/** Tells the control bar how it goes, whenever that changes. */
+/** Returns a function that sends the status to the control bar whenever it changes. */
 function createReporter({ texts }: ScrollCapture) {
   let sent = '';
   return (kind: StitchResult['kind'], height: number) => {
@@ -97,7 +97,7 @@ function createReporter({ texts }: ScrollCapture) {
   };
 }
 
-/** Puts the view together while the person scrolls. Null when they cancelled. */
+/** Combines frames while the user scrolls. Null when they cancel. */
 async function stitch(capture: ScrollCapture, video: HTMLVideoElement, source: Source, { given }: Commands) {
   const view = source.viewOf({ width: video.videoWidth, height: video.videoHeight });
   const maxHeight = maxStitchedHeight(view.width);
@@ -123,7 +123,7 @@ const endStream = (stream: MediaStream | undefined) => {
   for (const track of stream?.getTracks() ?? []) track.stop();
 };
 
-/** Takes one tall picture of a window or an area while the person scrolls it down. Null when they cancelled. */
+/** Takes one tall screenshot of a window or area while the user scrolls down. Null when they cancel. */
 export async function runPageScrollCapture(
   capture: ScrollCapture,
   media: MediaRuntime = mediaRuntime,
@@ -148,7 +148,7 @@ export async function runPageScrollCapture(
     isOpen = true;
     const source = await findSource(target, begun.area ?? null);
     stream = await media.openStream(source.constraints);
-    // The window has gone: what was put together until then is the picture.
+    // If the window closes, the capture ends and keeps what it has.
     stream.getVideoTracks()[0]?.addEventListener('ended', () => commands.take('stop'));
     const video = await playStream(stream, FIRST_FRAME_MS, {
       late: 'Timed out waiting for the first frame to scroll-capture',

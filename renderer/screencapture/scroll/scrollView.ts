@@ -4,7 +4,6 @@ import { evenCaptureRect, positiveNumberOr, type Size } from '../captureSizes';
 const MOST_ROWS = 30_000;
 const MOST_PIXELS = 48_000_000;
 
-/** How tall the picture of a view may get. */
 export const maxStitchedHeight = (viewWidth: number): number =>
   Math.min(MOST_ROWS, Math.floor(MOST_PIXELS / Math.max(1, viewWidth)));
 
@@ -13,7 +12,7 @@ interface ScreenSize {
   scaleFactor?: number;
 }
 
-/** The part of the captured frames that an area of the screen, in points, takes up. */
+/** Converts an area of the screen, in points, to pixels of the captured frames. */
 export function viewRectangle(frame: Size, area: Area, { width, scaleFactor }: ScreenSize): Area {
   const scale = positiveNumberOr(scaleFactor, 1);
   const factor = width ? (frame.width / width) * scale : scale;

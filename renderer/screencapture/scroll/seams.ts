@@ -1,7 +1,7 @@
 import { BANDS, type FrameAnalysis, pixelsDiffer } from './analyseFrame';
 import type { StaticMap } from './updateStaticMap';
 
-/** A vertical part of the view; the scroll bar's is joined by rules of its own. */
+/** A vertical strip of the view. The one with the scroll bar is joined by different rules. */
 export interface Column {
   x: number;
   width: number;
@@ -9,7 +9,7 @@ export interface Column {
   holdsScrollBar: boolean;
 }
 
-/** How much of a row belongs to what stays in place. */
+/** Estimates how much of a row belongs to fixed elements, such as a header. */
 function staticRowScore(
   { luma, width }: FrameAnalysis,
   { bands }: StaticMap,
@@ -32,7 +32,7 @@ function staticRowScore(
 
 const RUN_GAP = 3;
 
-/** Finds the faults of one frame's rows, each against the row that it would lie below. */
+/** Returns a function that measures how badly a row of one frame matches a row of the other. */
 function rowFaults(ref: FrameAnalysis, cur: FrameAnalysis, column: Column): (row: number, target: number) => number {
   const { width } = cur;
   const { x: first, width: columnWidth, holdsScrollBar } = column;
@@ -74,7 +74,9 @@ function rowFaults(ref: FrameAnalysis, cur: FrameAnalysis, column: Column): (row
   };
 }
 
-/** For each row of the frame, how badly it would join the picture that the reference stands in. */
+/**
+ * Returns for each row of the frame how badly it would fit the image, in which the reference frame is already drawn.
+ */
 export function seamFaults(
   ref: FrameAnalysis,
   cur: FrameAnalysis,
@@ -91,7 +93,7 @@ export function seamFaults(
   });
 }
 
-/** Sums the faults up to each row. Bars cost most, and their surroundings a little. */
+/** Returns the sum of the faults up to each row. Rows of fixed bars cost most, and rows near them a little. */
 export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Array {
   const height = faults.length;
   const reach = Math.round(0.02 * height);
@@ -104,7 +106,7 @@ export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Arra
   return sums;
 }
 
-/** For the first frame, which joins nothing: its upper half is as good as any. */
+/** Faults for the first frame, which has no reference. Prefers its upper half. */
 export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Column): Float64Array {
   const middle = Math.floor(frame.height / 2);
   const faults = Float32Array.from({ length: frame.height }, (_, row) =>
@@ -114,8 +116,8 @@ export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Co
 }
 
 /**
- * The row at which the frame takes over from the one before it: both then show the least of what doesn't belong into the
- * picture.
+ * Returns the row at which the new frame replaces the previous one. Chosen so that fixed elements and mismatches are
+ * hardly visible.
  */
 export function chooseSeam(
   current: Float64Array,

@@ -1,10 +1,13 @@
 import { BANDS, bandsDiffer, type FrameAnalysis } from './analyseFrame';
 
-/** What stays in place while the content moves. */
+/** Describes what stays in place while the content moves, for example a header. */
 export interface StaticMap {
-  /** For each band of each row, how often it stayed although moving content would have changed it; up to 255. */
+  /**
+   * Counts for each band of each row how often it stayed the same although moving content would have changed it. The
+   * maximum is 255.
+   */
   bands: Uint8Array;
-  /** Rows of a fixed bar at the top or the bottom of the view. */
+  /** 1 for rows of a fixed bar at the top or bottom. */
   bars: Uint8Array;
 }
 
@@ -16,7 +19,7 @@ export const emptyStaticMap = (height: number): StaticMap => ({
 const FULL_ROW = 29;
 const LEAST_EVIDENCE = 3;
 
-/** Closes gaps between bar rows, where nothing contradicts that they belong to the same bar. */
+/** Fills gaps between rows of the same fixed bar, unless something has moved there. */
 function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
   const height = bars.length;
   const widest = Math.round(0.08 * height);
@@ -35,13 +38,13 @@ function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
   }
 }
 
-/** A bar lies at an end of the view: what seems to stay in the middle is content. */
+/** Fixed bars are only at the top and bottom. Anything in the middle that seems fixed is content. */
 function keepOuterBars(bars: Uint8Array): void {
   const first = bars.indexOf(0);
   if (first >= 0) bars.fill(0, first, bars.lastIndexOf(0) + 1);
 }
 
-/** Learns from a frame whose content lies `offset` rows further up than in the reference. */
+/** Updates the map from a frame whose content has moved up by `offset` rows since the reference frame. */
 export function updateStaticMap(map: StaticMap, ref: FrameAnalysis, cur: FrameAnalysis, offset: number): void {
   const { height } = cur;
   const isFull = new Uint8Array(height);

@@ -1,6 +1,6 @@
 import { type FrameAnalysis, pixelsDiffer } from './analyseFrame';
 
-/** The rows between which the content moves, the second not included. */
+/** The rows between which content moves. `end` is exclusive. */
 export interface MovingSpan {
   top: number;
   end: number;
@@ -8,7 +8,10 @@ export interface MovingSpan {
 
 const oddStep = (side: number, parts: number) => Math.floor(side / parts) | 1;
 
-/** How well an offset explains what changed, pixel by pixel on a coarse grid: from 0 to 1. */
+/**
+ * Returns how well an offset explains the changes between two frames, from 0 to 1. Compares only a coarse grid of
+ * pixels.
+ */
 export function verifyOffsetFit(prev: FrameAnalysis, cur: FrameAnalysis, span: MovingSpan, offset: number): number {
   const { width, height } = cur;
   const rowStep = oddStep(height, 320);
@@ -22,7 +25,7 @@ export function verifyOffsetFit(prev: FrameAnalysis, cur: FrameAnalysis, span: M
         const at = row * width + x;
         const value = first[at] as number;
         if (!pixelsDiffer(value, second[at] as number)) continue;
-        // A flat area fits anywhere.
+        // Ignores areas of a single colour, which match at any offset.
         if (!pixelsDiffer(value, first[at + 1] as number) && !pixelsDiffer(value, first[at + width] as number))
           continue;
         compared++;

@@ -12,7 +12,7 @@ export function posterSize({ width, height }: Size): Size {
   return { width: WIDEST, height: Math.max(1, Math.round((height / width) * WIDEST)) };
 }
 
-/** A recording doesn't say how long it is: the player learns it on the way to its end. */
+/** Recordings may not contain their length, but the player finds it when it seeks to the end. */
 async function findDuration(video: HTMLVideoElement): Promise<number> {
   const known = () => positiveNumberOr(video.duration, 0);
   if (known()) return known();
@@ -40,7 +40,7 @@ async function findDuration(video: HTMLVideoElement): Promise<number> {
 
 async function seek(video: HTMLVideoElement, time: number): Promise<void> {
   video.currentTime = time;
-  // The event of an earlier seek may still be on its way.
+  // The event may belong to an earlier seek.
   do await waitForMediaEvent(video, 'seeked', EVENT_MS);
   while (video.seeking);
 }
@@ -61,7 +61,7 @@ async function drawFrame(video: HTMLVideoElement): Promise<string | null> {
   return canvas.toDataURL('image/jpeg', QUALITY);
 }
 
-/** One picture of a film, small enough for a list; null when it has none. */
+/** Returns a thumbnail of a video. Null when it has no frames. */
 export async function posterFrameOf(film: Blob): Promise<string | null> {
   const address = URL.createObjectURL(film);
   const video = Object.assign(document.createElement('video'), {

@@ -30,7 +30,7 @@ function Captures() {
   return history.map(({ id, thumbnailDataUrl }) => <i key={id}>{`${id}:${thumbnailDataUrl ?? '-'} `}</i>);
 }
 
-it('makes the missing posters, each once, and goes on after a film that has none', async () => {
+it('creates each missing thumbnail once, and continues after a broken video', async () => {
   vi.stubGlobal('fetch', async () => ({ blob: async () => new Blob(['film']) }));
   vi.mocked(posterFrameOf).mockRejectedValueOnce(new Error('broken')).mockResolvedValue('data:poster');
   await pageForTest()(<Captures />);
@@ -54,4 +54,4 @@ it.each([
     { width: 1920, height: 1080 },
     { width: 420, height: 236 },
   ],
-])('draws a film of %o as %o', (film, poster) => expect(posterSize(film)).toEqual(poster));
+])('scales the thumbnail of a video of %o to %o', (film, poster) => expect(posterSize(film)).toEqual(poster));

@@ -19,7 +19,10 @@ async function makePoster(path: string, bridge: Bridge, isGone: () => boolean): 
 
 const lacksPoster = ({ thumbnailDataUrl }: LocalCapture) => !thumbnailDataUrl;
 
-/** Makes the pictures that saved videos lack, one video at a time, for the list and for the host to keep. */
+/**
+ * Creates the missing thumbnails of saved videos, one at a time. Shows them in the list, and sends them to the host,
+ * which stores them.
+ */
 function useVideoThumbnails(
   history: readonly LocalCapture[],
   setHistory: Dispatch<SetStateAction<LocalCapture[]>>,

@@ -1,4 +1,4 @@
-/** The shapes of all answers of the server, gathered for whoever checks them all. */
+/** Exports the schemas of all server responses. The contract test checks the mock server with them. */
 export * from './askAi';
 export * from './chatConfig';
 export * from './desktop';

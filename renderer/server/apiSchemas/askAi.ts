@@ -14,7 +14,7 @@ import {
   textList,
 } from './schemaParts';
 
-/** The modes that the composer knows; it offers those of them that the settings name too. */
+/** The composer offers those of these modes that the tenant's settings contain too. */
 export const COMPOSER_ASSIST_MODES = [
   'rewrite',
   'clarify',
@@ -26,11 +26,11 @@ export const COMPOSER_ASSIST_MODES = [
 ] as const;
 export type ComposerAssistMode = (typeof COMPOSER_ASSIST_MODES)[number];
 
-/** The token of the streaming connection, and where to connect with it. */
+/** The token for the streaming connection, and the address to connect to. */
 export const cableTokenSchema = z.looseObject({
   success: optionalFlag,
   cable_token: text,
-  /** Seconds. */
+  /** In seconds. */
   expires_in: optionalNumber,
   websocket: z.looseObject({ url: text, channel: optionalText }),
 });
@@ -51,7 +51,7 @@ export const askAiSettingsSchema = z.looseObject({
 });
 export type AskAiSettingsPayload = z.infer<typeof askAiSettingsSchema>;
 
-/** What the assistant was asked to do in a chat. */
+/** What a user asked the AI assistant to do in a chat. */
 export const chatActionSchema = z.looseObject({
   verb: z.enum(['summarize', 'catch_up', 'draft_reply']),
   room_id: number,
@@ -59,7 +59,7 @@ export const chatActionSchema = z.looseObject({
   in_thread: flag,
   message_id: nullishNumber,
   since_message_id: nullishNumber,
-  /** Whether the result may be posted in the room, and whether it was. */
+  /** True when the result may be posted in the room. `posted` is true once it was. */
   postable: flag,
   posted: optionalFlag,
   may_reply: flag,
@@ -81,7 +81,7 @@ export const askAiMessagesSchema = z.looseObject({
   pagination: optionalRecord,
 });
 
-/** The answer to a question arrives later, on the channel named here. */
+/** The AI's reply arrives later, on the channel that `websocket` names. */
 export const askAiSendSchema = z.looseObject({
   success: optionalFlag,
   conversation_id: text,

@@ -11,7 +11,7 @@ import {
   text,
 } from './schemaParts';
 
-/** The person's own chat settings. */
+/** The user's own chat settings. */
 export const chatSettingsSchema = z.looseObject({
   enable_chat_reaction: optionalFlag,
   notification_sound: nullishText,
@@ -37,7 +37,7 @@ export const chatConfigSettingsSchema = z.looseObject({
   max_video_attachment_size_mb: optionalNumber,
 });
 
-/** The account that stands for Ask AI in chat. */
+/** The account under which Ask AI writes in chats. */
 const askAiAccountSchema = z.looseObject({
   id: number,
   name: text,
@@ -58,9 +58,9 @@ export type ChatConfigPayload = z.infer<typeof chatConfigSchema>;
 
 export const pusherAuthSchema = z.looseObject({
   auth: text,
-  /** Who is joining, on a presence channel. */
+  /** Only for presence channels: describes the user who joins. */
   channel_data: optionalText,
-  /** The key of an encrypted channel. */
+  /** Only for encrypted channels: the key for their messages. */
   shared_secret: optionalText,
 });
 

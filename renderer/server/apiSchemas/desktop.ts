@@ -14,7 +14,7 @@ import {
   textList,
 } from './schemaParts';
 
-/** The apps that this client can show on its rail. A bootstrap answer may name others. */
+/** The apps that this client can show on its rail. The server may send other keys. */
 export const RAIL_APP_KEYS = [
   'chat',
   'ask_ai',
@@ -71,7 +71,7 @@ export const desktopBootstrapSchema = z.looseObject({
 });
 export type DesktopBootstrapPayload = z.infer<typeof desktopBootstrapSchema>;
 
-/** Colours, fonts and sizes, each as the text that a style sheet takes. */
+/** Colours, fonts and sizes, as CSS values. */
 export const themeTokensSchema = z.looseObject({
   brand_primary: optionalText,
   brand_secondary: optionalText,

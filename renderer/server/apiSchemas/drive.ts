@@ -14,8 +14,8 @@ import {
 } from './schemaParts';
 
 /*
- * Drive answers lead to opened and downloaded files, so these schemas are strict: undeclared keys are dropped, ids become
- * texts, and every address is checked.
+ * These schemas are strict, because Drive responses decide which files are opened and downloaded: undeclared keys are
+ * dropped, IDs become strings, and every URL is checked.
  */
 
 const positiveWholeNumber = z.int().positive();
@@ -24,7 +24,7 @@ const wholeCount = z.int().nonnegative();
 export const driveIdSchema = z.union([text.min(1), positiveWholeNumber]).transform(String);
 const nullishDriveId = driveIdSchema.nullish();
 
-/** The roles that can be given. The server may know others, which let people read here. */
+/** The roles that users can assign. The server may send other roles, which count as read-only here. */
 export const driveRoleSchema = z.enum(['viewer', 'commenter', 'editor', 'manager']);
 export type DriveRole = z.infer<typeof driveRoleSchema>;
 
@@ -60,7 +60,7 @@ export const driveItemSchema = z.object({
   scan_status: nullishText,
   can_download: optionalFlag,
   can_preview: optionalFlag,
-  /** These two describe an item in the trash. */
+  /** Like `deleted_at`, set only for items in the trash. */
   restorable: optionalFlag,
   deleted_at: nullishText,
 });
@@ -120,7 +120,7 @@ export const drivePreviewSchema = z.object({
 });
 export type DrivePreview = z.infer<typeof drivePreviewSchema>['preview'];
 
-/** A person or group with access to an item; `inherited` access was given on a folder above it. */
+/** A user or group with access to an item. `inherited` means that the access was granted on a folder above the item. */
 export const driveMembershipSchema = z.object({
   id: driveIdSchema,
   principal_id: driveIdSchema,
@@ -129,7 +129,7 @@ export const driveMembershipSchema = z.object({
   name: optionalText,
   principal_name: optionalText,
   inherited: optionalFlag,
-  /** "left" or "deleted". */
+  /** Why the account has no access: "left" or "deleted". */
   no_access_reason: nullishText,
 });
 export type DriveMembership = z.infer<typeof driveMembershipSchema>;
@@ -164,7 +164,7 @@ export const drivePersonSchema = z.object({
 });
 export type DrivePerson = z.infer<typeof drivePersonSchema>;
 
-/** How many members of each room cannot reach an item, and who may change that. */
+/** For each room: how many of its members can't open an item, and who can give them access. */
 export const driveRoomAccessSchema = z.object({
   rooms: z.array(
     z.object({
@@ -204,7 +204,7 @@ export type DriveZipDownload = z.infer<typeof driveZipDownloadSchema>;
 
 const attachmentId = z.union([text.min(1).max(255), positiveWholeNumber]).transform(String);
 
-/** The drive file that a chat message carries. */
+/** A Drive file attached to a chat message. */
 export const driveAttachmentSchema = z.object({
   id: attachmentId,
   drive_id: attachmentId,

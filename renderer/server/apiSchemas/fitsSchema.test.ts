@@ -5,7 +5,7 @@ import { fitsSchema } from './fitsSchema';
 import { messagePageSchema } from './messages';
 import { roomPageSchema } from './rooms';
 
-it('knows the usual answers without asking the schema', () => {
+it('accepts the usual responses without running the schema', () => {
   const room = { ...chatPayload(), last_message_preview: { id: 1, body: null }, unknown_member: {} };
   expect(fitsSchema(roomPageSchema, { rooms: [room, chatPayload()], meta: { total_pages: 2 } })).toBe(true);
   const message = messagePayload({ metadata: { kind: 'x' }, attachments: [{ id: 1, media_type: 'gif' }] });
@@ -35,6 +35,6 @@ it.each<[title: string, schema: z.ZodType, value: unknown]>([
   ['a choice that an earlier one changes', z.union([z.object({ id: z.number() }), loose]), { id: 1, other: 1 }],
   ['a text that an earlier choice changes', z.union([z.string().trim(), z.string()]), 'a '],
   ['what only one choice may take', z.xor([z.number(), z.int()]), 1],
-])('leaves %s to the schema', (_title, schema, value) => {
+])('needs the full schema for %s', (_title, schema, value) => {
   expect(fitsSchema(schema, value)).toBe(false);
 });

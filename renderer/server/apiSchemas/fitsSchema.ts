@@ -1,7 +1,10 @@
 import type { z } from 'zod';
 import { isPlainObject } from '../../../common/isRecord';
 
-/** True: taken as it is. False: refused. Undefined: only the schema itself can tell. */
+/**
+ * True when the schema accepts the value unchanged, false when it rejects the value, undefined when only the schema
+ * itself can tell.
+ */
 type Verdict = boolean | undefined;
 type Check = (value: unknown) => Verdict;
 type Schema = z.core.$ZodType;
@@ -12,7 +15,7 @@ const isText: Check = (value) => typeof value === 'string';
 const isNumber: Check = (value) => Number.isFinite(value);
 const isFlag: Check = (value) => typeof value === 'boolean';
 
-/** The schema would drop a member of this name. */
+/** True when the object has a `__proto__` key, which the schema would drop. */
 const hasPrototypeMember = (value: object) => Object.hasOwn(value, '__proto__');
 
 function objectCheck({ shape, catchall }: z.core.$ZodObjectDef): Check {
@@ -46,7 +49,7 @@ function recordCheck(member: Check): Check {
   };
 }
 
-/** The schema takes the first option that accepts the value, also when that one changes it. */
+/** Like the schema, uses the first option that accepts the value, even if that option changes it. */
 function unionCheck(options: readonly Check[]): Check {
   return (value) => {
     for (const option of options) {
@@ -59,7 +62,7 @@ function unionCheck(options: readonly Check[]): Check {
 
 function makeCheck(schema: Schema): Check {
   const { def } = (schema as z.core.$ZodTypes)._zod;
-  // A further rule may refuse the value, or change it.
+  // Additional checks could reject or change the value.
   if (def.checks?.length) return askSchema;
   if ('format' in def && def.format === 'safeint') return Number.isSafeInteger;
   if ('check' in def || 'coerce' in def) return askSchema;
@@ -113,7 +116,7 @@ function checkOf(schema: Schema): Check {
 }
 
 /**
- * Whether the schema would take the value and leave it as it is. Most answers do fit, and this tells it in a tenth of
- * the time: the check is made once from the schema's own description. False also stands for "ask the schema".
+ * Returns true when the schema would accept the value unchanged. Most responses pass, in a tenth of the time that the
+ * schema itself takes. False means that the schema must decide.
  */
 export const fitsSchema = (schema: Schema, value: unknown): boolean => checkOf(schema)(value) === true;

@@ -16,7 +16,7 @@ export const importPersonSchema = z.looseObject({
   detail: nullishText,
 });
 
-/** The rooms to import members from; `others` counts their members besides the person. */
+/** The rooms from which members can be imported. `others` is their number of members without the user. */
 export const memberImportSourcesSchema = z.looseObject({
   rooms: z.array(
     z.looseObject({
@@ -39,7 +39,7 @@ const candidateSchema = importPersonSchema.extend({
 export const memberImportRowSchema = z.looseObject({
   index: optionalNumber,
   status: text,
-  /** What the row said, before anybody was looked up. */
+  /** The values of the row, before the search for a matching person. */
   given: z
     .looseObject({
       name: nullishText,
@@ -53,7 +53,7 @@ export const memberImportRowSchema = z.looseObject({
     .nullish(),
   match: nullishText,
   person: importPersonSchema.nullish(),
-  /** The people to choose from when several fit. */
+  /** Set when several people match the row, so that the user can choose. */
   candidates: z.array(candidateSchema).nullish(),
   reason_code: nullishText,
   reason: nullishText,
@@ -74,11 +74,11 @@ const settingsSchema = z.looseObject({
   not_carried: z.array(z.looseObject({ label: nullishText, value: nullishText, reason: nullishText })).nullish(),
 });
 
-/** What an import would add and create. */
+/** The members that an import would add, and the channel or group that it would create. */
 export const memberImportPreviewSchema = z.looseObject({
   rows: z.array(memberImportRowSchema),
   counts: z.record(text, number).optional(),
-  /** More than `max_people` rows were given, and the rest cut off. */
+  /** True when there were more than `max_people` rows. The others were cut off. */
   truncated: optionalFlag,
   max_people: optionalNumber,
   email_shown: optionalFlag,

@@ -55,7 +55,7 @@ export const chatAttachmentSchema = chatMediaSchema.extend({
   mlink: nullishText,
 });
 
-/** The short form of a message that another one quotes or answers. */
+/** A shortened copy of the message that another one quotes or replies to. */
 export const quotedMessageSchema = z.looseObject({
   id: nullishNumberOrText,
   body: nullishText,
@@ -75,7 +75,7 @@ export const replierSchema = z.looseObject({
   avatar_updated_at: nullishNumberOrText,
 });
 
-/** What the first message of a thread tells of its replies. */
+/** Summary of a thread, sent with its first message. */
 export const threadInfoSchema = z.looseObject({
   reply_count: optionalNumber,
   last_reply_at: nullishNumberOrText,
@@ -88,7 +88,7 @@ const nullishQuotedMessage = quotedMessageSchema.nullish();
 
 export const chatMessageSchema = z.looseObject({
   id: numberOrText,
-  /** The id that the sending client gave the message. */
+  /** The ID that the sending client gave the message. */
   client_uuid: nullishText,
   room_id: nullishNumberOrText,
   team_id: nullishNumberOrText,
@@ -140,7 +140,7 @@ export const chatMessageSchema = z.looseObject({
 });
 export type ChatMessagePayload = z.infer<typeof chatMessageSchema>;
 
-/** A message listing comes as a bare list or as a page. */
+/** The server sends messages either as this plain array or as the page below. */
 export const messageListSchema = z.array(chatMessageSchema);
 export const messagePageSchema = z.looseObject({
   messages: messageListSchema,
@@ -155,7 +155,7 @@ export const messageCreatedSchema = chatMessageSchema.extend({
   author_is_ai: optionalFlag,
 });
 
-/** The server took the message and delivers it later. */
+/** Response to a send when the server has accepted the message and will deliver it later. */
 export const queuedSendSchema = z.looseObject({
   status: z.literal('queued'),
   client_uuid: nullishText,
@@ -168,10 +168,13 @@ export const sendMessageResponseSchema = z.union([
   z.looseObject({ message: chatMessageSchema }),
 ]);
 
-/** The stored message that the answer to a send carries, itself or under `message`; null when it was only queued. */
+/**
+ * Returns the stored message from the response to a send: either the response itself or its `message`. Null when the
+ * message was only queued.
+ */
 export function storedMessageOf(answer: unknown): ChatMessagePayload | null {
   const outer = answer as { message?: unknown } | null | undefined;
-  // `message` of a stored message itself is a text.
+  // A stored message can have a `message` field too, but that is a string.
   const wrapped = typeof outer?.message === 'object' ? outer.message : null;
   const message = (wrapped ?? outer) as ChatMessagePayload | null | undefined;
   const isStored = message?.id != null && (message.body ?? message.created_at) != null;
@@ -184,7 +187,7 @@ export const mediaCreateSchema = z.looseObject({
   media: chatMediaSchema,
   upload_url: text,
   storage_key: optionalText,
-  /** Seconds for which the upload address holds. */
+  /** Seconds until the upload URL expires. */
   expires_in: optionalNumber,
 });
 
@@ -209,7 +212,7 @@ export const latestReplySchema = z.looseObject({
   user_avatar_updated_at: nullishNumberOrText,
   created_at: nullishNumberOrText,
   body: nullishText,
-  /** The person may not see the text. */
+  /** True when the user may not see the text. */
   body_masked: optionalFlag,
   has_attachments: optionalFlag,
   is_system: optionalFlag,
@@ -274,7 +277,7 @@ export const acknowledgeResponseSchema = z.looseObject({
   acknowledged_at: nullishNumberOrText,
   workflow_participants_count: optionalNumber,
   ack_eligible_count: optionalNumber,
-  /** The message had been acknowledged before. */
+  /** True when the message had already been acknowledged. */
   noop: optionalFlag,
   message: anything,
 });
@@ -317,11 +320,11 @@ export const matchingMessageSchema = z.looseObject({
   user_id: nullishNumberOrText,
   parent_message_id: nullishNumberOrText,
   created_at: nullishText,
-  /** The text around the match, with the match marked up. */
+  /** The text around the match, which is highlighted with HTML tags. */
   snippet_html: nullishText,
 });
 
-/** A found message or conversation, told by `kind`. */
+/** A message or a conversation, depending on `kind`. */
 export const chatSearchResultSchema = z.looseObject({
   id: numberOrText,
   kind: nullishText,
@@ -346,7 +349,7 @@ export const chatSearchSchema = z.looseObject({
   query: optionalText,
   mode: optionalText,
   has_more: optionalFlag,
-  /** Whether search by meaning was on offer, and whether the server tried it. */
+  /** True when the server offers a search by meaning. `semantic_attempted` is true when it used that. */
   semantic_available: optionalFlag,
   semantic_attempted: optionalFlag,
 });

@@ -27,7 +27,7 @@ export type RecorderSettingsPayload = z.infer<typeof recorderSettingsSchema>;
 export const recorderPreferencesSchema = z.looseObject({
   default_visibility: nullishText,
   own_default_visibility: nullishText,
-  /** The tenant decides the visibility, whatever the person chose. */
+  /** True when the tenant sets the visibility and the user can't choose it. */
   visibility_enforced: optionalFlag,
   default_transcribe: optionalFlag,
   notify_first_view: optionalFlag,
@@ -115,7 +115,7 @@ export type RecordingPayload = z.infer<typeof recordingSchema>;
 
 export const recordingResponseSchema = z.looseObject({
   recording: recordingSchema,
-  /** A creation was answered with a recording that was there before. */
+  /** True when the recording already existed, so that no new one was created. */
   existing: optionalFlag,
   processing: z.looseObject({ started: flag }).optional(),
 });
@@ -154,10 +154,10 @@ const replySchema = z.looseObject({
   parent_comment_id: nullishNumber,
   author: personSchema.nullish(),
   body: nullishText,
-  /** The body as markup. */
+  /** The body as HTML. */
   body_html: nullishText,
   created_at: nullishText,
-  /** The moment of the recording that the comment is about. */
+  /** The position in the recording that the comment is about. */
   anchor_seconds: nullishNumber,
   can_delete: optionalFlag,
 });
@@ -195,7 +195,7 @@ export const shareLinkSchema = z.looseObject({
   auto: optionalFlag,
   expires_at: nullishText,
   revoked_at: nullishText,
-  /** Whether the link has a password. */
+  /** True when the link has a password. */
   password: optionalFlag,
   require_email: optionalFlag,
   allow_download: optionalFlag,

@@ -26,7 +26,7 @@ export const ownStatusSchema = z.looseObject({
   updated_at: nullishNumberOrText,
 });
 
-/** A cleared status is null or missing; so are a draft and an escalation below. */
+/** After a status was cleared, it is null or missing. The same holds for a draft and an escalation below. */
 export const statusResponseSchema = z.looseObject({ status: ownStatusSchema.nullish() });
 
 export const userStatusSchema = z.looseObject({
@@ -46,7 +46,7 @@ export const notifyLevelSchema = z.enum(['all', 'mentions', 'none']);
 export const roomNotificationsSchema = z.looseObject({
   room_id: optionalNumberOrText,
   notify_level: notifyLevelSchema,
-  /** The person's own choice for this room; null follows the default. */
+  /** The user's choice for this room. Null means the default level. */
   notify_level_setting: notifyLevelSchema.nullish(),
   default_notify_level: notifyLevelSchema.optional(),
 });
@@ -88,7 +88,7 @@ export const onShiftPersonSchema = z.looseObject({
   shift_time_zone: nullishText,
 });
 
-/** Who of a room's members is on shift. */
+/** The members of a room who are on shift. */
 export const roomOnShiftPeopleSchema = z.looseObject({
   room_id: optionalNumberOrText,
   on_shift_count: optionalNumber,
@@ -97,7 +97,7 @@ export const roomOnShiftPeopleSchema = z.looseObject({
   truncated: optionalFlag,
 });
 
-/** Who is on shift at a place or in a role, and the room for them. */
+/** The people who are on shift at a location or in a role, and the room for chatting with them. */
 export const onShiftLookupSchema = z.looseObject({
   location: namedRecordSchema.nullish(),
   role: nullishText,
@@ -143,7 +143,7 @@ export const pollSchema = z.looseObject({
   author_id: nullishNumberOrText,
   question: nullishText,
   options: z.array(z.looseObject({ text: nullishText, votes: optionalNumber })).optional(),
-  /** Places of the chosen options in `options`. */
+  /** Indexes of the options that the user chose. */
   my_votes: z.array(number).optional(),
   total_votes: optionalNumber,
   voter_count: optionalNumber,
@@ -153,7 +153,7 @@ export const pollSchema = z.looseObject({
 
 export const pollResponseSchema = z.looseObject({ poll: pollSchema });
 
-/** Answers that carry one message; the adapter that reads it copes with every shape. */
+/** Responses with a single message. It isn't checked here, because its adapter accepts any value. */
 export const messageResponseSchema = z.looseObject({ message: anything });
 export const pollCreateResponseSchema = messageResponseSchema;
 export const voiceNoteResponseSchema = messageResponseSchema;
@@ -185,14 +185,14 @@ export const draftSchema = z.looseObject({
 
 export const draftResponseSchema = z.looseObject({ draft: draftSchema.nullish() });
 
-/** How many people a mention would notify, and above which number the person is asked first. */
+/** The number of people that a mention would notify. Above `confirm_above`, the user must confirm. */
 export const mentionAudienceSchema = z.looseObject({
   count: optionalNumber,
   confirm_above: optionalNumber,
   allowed: optionalFlag,
 });
 
-/** An unacknowledged message that goes on to a backup person. */
+/** The plan to notify a backup person if a message isn't acknowledged in time. */
 export const escalationSchema = z.looseObject({
   state: nullishText,
   wait_label: nullishText,

@@ -32,7 +32,10 @@ const messagePreviewSchema = z.looseObject({
   has_attachments: nullishFlag,
 });
 
-/** A direct chat, group, channel or the note-to-self room; `other_user_…` describe the peer of a direct chat. */
+/**
+ * A direct chat, a group, a channel or the user's notes to self. The `other_user_…` fields describe the other person of
+ * a direct chat.
+ */
 export const chatRoomSchema = z.looseObject({
   id: numberOrText,
   room_type: nullishText,
@@ -171,7 +174,7 @@ export const roomMemberSchema = z.looseObject({
 
 export const roomMembersSchema = z.array(roomMemberSchema);
 
-/** A person, a group, or a word that calls on many, which has no id. */
+/** A person, a group, or a word that mentions many people at once. Such a word has no ID. */
 export const mentionableUserSchema = z.looseObject({
   id: optionalNumberOrText,
   name: optionalText,

@@ -10,9 +10,7 @@ import {
   optionalNumberOrText,
 } from './schemaParts';
 
-/*
- * A message inside these answers may be anything: the adapter that reads it copes with every shape.
- */
+/* Messages in these responses aren't checked here, because their adapter accepts any value. */
 
 export const roomPinsSchema = z.looseObject({
   pins: z.array(z.unknown()),
@@ -35,7 +33,7 @@ export const savedListSchema = z.looseObject({
       id: numberOrText,
       saved_at: nullishNumberOrText,
       message_id: nullishNumberOrText,
-      /** False when the person can no longer open the message. */
+      /** False when the user can no longer open the message. */
       available: optionalFlag,
       room: z.looseObject({ id: numberOrText, name: nullishText, room_type: nullishText }).nullish(),
       message: anything,

@@ -16,7 +16,7 @@ import {
 const person = z.looseObject({ name: text, photo: z.object({ url: optionalText }).optional() });
 const answer = z.looseObject({ people: listOf(person) });
 
-it('leaves out of a list what does not fit, and logs it', () => {
+it('drops invalid records from a list and logs them', () => {
   const warned = vi.spyOn(log, 'warn').mockImplementation(() => undefined);
   const ada = { name: 'Ada', age: 36 };
   const whole = { people: [ada, { name: 'Bo' }] };
@@ -29,7 +29,7 @@ it('leaves out of a list what does not fit, and logs it', () => {
   expect(answer.parse(odd)).toEqual({ people: [ada], total: 4 });
   expect(warned).toHaveBeenCalledExactlyOnceWith('[apiSchemas]', expect.stringContaining('3 of 4'), expect.any(String));
 
-  // Null stands for what isn't there. Only where the answer is about the list may nobody take that for an empty one.
+  // Null counts as a missing value, and in place of a list as an empty one. Only `mainListOf` rejects it.
   const nulls = {
     people: [
       { name: 'Cy', photo: null },
@@ -40,11 +40,11 @@ it('leaves out of a list what does not fit, and logs it', () => {
   expect(answer.parse({ people: null })).toEqual({ people: [] });
   expect(mainListOf(person).safeParse(null).success).toBe(false);
 
-  // What is no list at all is another answer.
+  // Any value other than a list or null is rejected.
   expect(answer.safeParse({ people: {} }).success).toBe(false);
 });
 
-it('takes an id that is written as a text for a number, where it loses nothing, and leaves other digits alone', () => {
+it('converts an ID from a string to a number if no digit is lost, and leaves other numeric strings alone', () => {
   const made = z.object({ id: number, name: text, code: numberOrText, by: idOfEitherForm.nullish().catch(null) });
   const read = (id: unknown, by: unknown = id) => readAnswer(made, { id, name: '2024', code: '007', by }).data;
   expect(read('12')).toEqual({ id: 12, name: '2024', code: '007', by: 12 });

@@ -3,12 +3,13 @@ import { isPlainObject, isRecord } from '../../../common/isRecord';
 import { log } from '../../foundation/log/log';
 import { eachOf } from '../chatAdapters/valueRules';
 
-// The page may not build code from text. Without this the validator would try to, and every start would report a breach
-// of the content-security policy.
+// Stops the validator from generating code, which the page's content security policy forbids. Otherwise every start
+// would log a violation.
 z.config({ jitless: true });
 
 /*
- * Field types, built once and shared by all schemas. `optional…` may be missing, `nullish…` may be missing or null.
+ * Field types, created once and shared by all schemas. An `optional…` field may be missing. A `nullish…` field may be
+ * missing or null.
  */
 
 export const text = z.string();
@@ -24,24 +25,24 @@ export const flag = z.boolean();
 export const optionalFlag = flag.optional();
 export const nullishFlag = flag.nullish();
 
-/** Ids and times come in both forms. */
+/** The server sends IDs and times either as numbers or as strings. */
 export const numberOrText = z.union([number, text]);
 export const optionalNumberOrText = numberOrText.optional();
 export const nullishNumberOrText = numberOrText.nullish();
 
-/** Holds whatever the server sends, or nothing. */
+/** Accepts every value. The field may also be missing. */
 export const anything = z.unknown().optional();
 
 export const anyRecord = z.record(text, z.unknown());
 export const optionalRecord = anyRecord.optional();
 export const nullishRecord = anyRecord.nullish();
 
-/** No more digits than a number can hold. */
+/** At most 15 digits, because a longer number would lose precision. */
 const WHOLE_NUMBER = /^\d{1,15}$/;
-/** An id in what `readAnswer` doesn't read a second time: what is simply left out where it doesn't fit. */
+/** An ID for fields with `.catch()`. These report no error, so `readAnswer` wouldn't convert the string. */
 export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
 
-/** Some servers write null for what isn't there, where others leave it out, and ids as texts. */
+/** Returns a copy in the usual form. Some servers send null instead of leaving a field out, and IDs as strings. */
 function asUsual(answer: unknown, { issues }: z.ZodError): unknown {
   const copy = structuredClone(answer);
   for (const issue of issues) {
@@ -57,13 +58,16 @@ function asUsual(answer: unknown, { issues }: z.ZodError): unknown {
   return copy;
 }
 
-/** Reads an answer or event, also of a server of another version. */
+/**
+ * Checks a response or an event. If it doesn't match, it is checked once more after conversion, because servers of
+ * other versions write some values differently.
+ */
 export function readAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown) {
   const asSent = schema.safeParse(answer);
   return asSent.success ? asSent : schema.safeParse(asUsual(answer, asSent.error));
 }
 
-/** The same, where an answer of another shape is a failure. */
+/** Like `readAnswer`, but throws when the response doesn't match. */
 export function parseAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
   const { data, error } = readAnswer(schema, answer);
   if (error) throw error;
@@ -71,9 +75,10 @@ export function parseAnswer<Schema extends z.ZodType>(schema: Schema, answer: un
 }
 
 /**
- * A list that people see. Each record is read alone: one that a server of another version writes differently is left out
- * and logged, and the others show. What only labels a record (a role, a kind, a source) is a text in its schema, so that
- * a new label costs nothing. What goes back to the server as a whole isn't read by this: it would go without the record.
+ * A list that users see. Each record is checked by itself: one that doesn't match, for example from a server of another
+ * version, is dropped and logged, and the others are shown. Labels such as a role or a kind are plain strings in the
+ * schemas, so that a new label doesn't drop its record. Don't use this for data that is sent back to the server as a
+ * whole, because the dropped records would be lost there.
  */
 export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = false } = {}) {
   const readEach = (values: unknown[], { addIssue }: z.RefinementCtx): z.output<Schema>[] => {
@@ -91,13 +96,13 @@ export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = fals
     return records;
   };
   const none = z.null().transform((): z.output<Schema>[] => []);
-  // Most lists fit as they are.
+  // Tried first, because most lists match as they are.
   return z.union([z.array(record), z.array(z.unknown()).transform(readEach), isMain ? z.never() : none]);
 }
 
 /**
- * The same for what an answer is about. Several of which none fits are no odd records: that is a failure, as people would take
- * an empty list for "there is nothing".
+ * Like `listOf`, for the list that a response is mainly about. Fails on null, or when there are several records and
+ * none matches, because users would take an empty list to mean that nothing exists.
  */
 export const mainListOf = <Schema extends z.ZodType>(record: Schema) => listOf(record, { isMain: true });
 
@@ -107,7 +112,7 @@ export const namedRecordSchema = z.looseObject({
   name: nullishText,
 });
 
-/** Why the server does not let the person do something. */
+/** Why the user may not do something. */
 export const restrictionSchema = z.looseObject({
   code: optionalText,
   message: optionalText,

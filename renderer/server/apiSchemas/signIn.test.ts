@@ -20,7 +20,7 @@ describe('sign-in', () => {
     ['an endpoint that is no text', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
   ]);
 
-  it('gives every answer a default list of its own', () => {
+  it('creates a new default list for each response', () => {
     const [first, second] = [businessesByEmailSchema.parse({}), businessesByEmailSchema.parse({})];
     expect(first.businesses).not.toBe(second.businesses);
   });

@@ -46,7 +46,7 @@ export const profileResponseSchema = z.looseObject({
   feature_flags: anything,
 });
 
-/** A tenant that an e-mail address belongs to; `hosts` are the names under which it is served. */
+/** A tenant found by email address. `hosts` are all of its host names. */
 export const businessMatchSchema = z.looseObject({
   id: numberOrText,
   name: nullishText,

@@ -2,7 +2,10 @@ import { expect, it } from 'vitest';
 import type { z } from 'zod';
 import { fitsSchema } from './fitsSchema';
 
-/** What a schema makes of an answer: nothing of it changes, it is refused, or the parsed value is the one given. */
+/**
+ * Expected outcomes: `same` when the schema accepts the response unchanged, `refused` when it rejects the response. Any
+ * other value is the expected result.
+ */
 export const same = Symbol('same');
 export const refused = Symbol('refused');
 
@@ -13,7 +16,7 @@ export function testAnswers(cases: AnswerCase[]): void {
     const before = structuredClone(answer);
     const result = schema.safeParse(answer);
     expect(result.success ? result.data : refused).toEqual(outcome === same ? before : outcome);
-    // The quick check may only let pass what the schema leaves as it is.
+    // The quick check may only accept values that the schema leaves unchanged.
     if (fitsSchema(schema, answer)) expect(result.data).toEqual(before);
     expect(answer).toEqual(before);
   });

@@ -14,7 +14,7 @@ function toAckPerson(value: unknown): AckPerson | null {
   };
 }
 
-/** Who has confirmed a message, and who has yet to. */
+/** Returns who has acknowledged a message and who hasn't yet. */
 export function toAckReport(answer?: unknown): AckReport {
   const report: Payload = isPayload(answer) ? answer : {};
   return {

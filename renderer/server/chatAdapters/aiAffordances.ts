@@ -42,7 +42,7 @@ export function toCitations(list: unknown): Citation[] | undefined {
   return citations.length > 0 ? citations : undefined;
 }
 
-/** What the server tells of a message that the AI wrote; nothing when no part of it is usable. */
+/** Reads the AI details of a message, such as its sources. Undefined when none of them is valid. */
 export function toAiAffordances(value: unknown): AiAffordances | undefined {
   if (!isPayload(value)) return undefined;
   const provenance = oneOf(PROVENANCES, value.provenance);

@@ -3,7 +3,7 @@ import { isPayload, textOrEmpty } from './valueRules';
 
 const UNSUPPORTED = "%{ext} files aren't supported in chat.";
 
-/** Null when every file may be sent. */
+/** Null when all files are allowed. */
 export function toAttachmentRules(value: unknown): AttachmentRules | null {
   if (!isPayload(value)) return null;
   const allowed = Array.isArray(value.allowed_extensions) ? value.allowed_extensions : [];
@@ -20,14 +20,14 @@ export function toAttachmentRules(value: unknown): AttachmentRules | null {
   return rules.allowedExtensions.length > 0 || Object.keys(rules.refusedExtensions).length > 0 ? rules : null;
 }
 
-/** With its dot, in lower case. A name that begins with a dot is all extension. */
+/** Returns the extension in lower case, with its dot. A name such as ".env" is all extension. */
 export function fileExtensionOf(name = ''): string {
   const file = name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
   const dot = file.lastIndexOf('.');
   return dot < 0 ? '' : file.slice(dot).toLowerCase();
 }
 
-/** Why a file may not be sent, null when it may. */
+/** Returns why a file may not be sent. Null when it may. */
 export function refusalForFile(name: string, rules: AttachmentRules | null | undefined): string | null {
   const extension = fileExtensionOf(name);
   if (!extension || !rules) return null;

@@ -39,11 +39,12 @@ export function toAttachment(value: unknown): Attachment {
   return attachment;
 }
 
-/** The server sends a list, one file by itself, or both. */
+/** The server sends `attachments`, a single `attachment`, or both. */
 export function toAttachments({ attachments, attachment }: Payload): Attachment[] {
   if (Array.isArray(attachments) && attachments.length > 0) {
     const files = attachments.map(toAttachment);
-    // Beside the files may stand something that only a newer client knows.
+    // A newer server may add entries without an ID, which this client doesn't know. They are dropped if there are real
+    // files.
     const known = files.filter(({ id }) => id);
     return known.length > 0 ? known : files;
   }

@@ -44,7 +44,7 @@ export function toAvatarSuggestion(value: unknown): AvatarSuggestion | null {
   return { avatar: { emoji: toEmoji(avatar.emoji), color: avatar.color }, emojiChoices: [...choices] };
 }
 
-/** A look that can be drawn: an unknown colour becomes the first one. */
+/** Replaces an unknown colour by the first one of the palette. */
 export function normalizeChannelLook(look: Pick<ChannelLook, 'emoji' | 'color'>): {
   emoji: string | null;
   color: ChannelColor;

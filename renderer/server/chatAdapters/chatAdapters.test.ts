@@ -7,7 +7,7 @@ import { messageExtrasOf, toScheduledMessage } from './messageExtras';
 import { chatPayload, messagePayload } from './testRecords';
 import { toCard } from './toCard';
 
-/** Each fails whoever turns it into a text, a number or a list without looking. */
+/** Code that converts one of these to a string, number or list without checking its type would throw. */
 const hostileValues: unknown[] = [{ toString: 1, valueOf: 1 }, [{ id: {} }, null, 4], '\u0000', -1, true, ''];
 
 const blocks = {
@@ -38,7 +38,7 @@ const blocks = {
   participants: [],
 };
 
-it('never fails, whatever stands in whichever member', () => {
+it('no adapter throws, whatever value a field has', () => {
   vi.spyOn(log, 'warn').mockImplementation(() => {});
   const { roomFieldsOf: _page, isChannelChat: _own, ...adapters } = chatAdapters;
   const all = { ...adapters, toCard, messageExtrasOf, toScheduledMessage, toMemberImportPreview };

@@ -21,8 +21,8 @@ export { applyThreadReply } from './threads';
 export { toCard, toCardField, toPersonRef } from './toCard';
 
 /**
- * What turns the server's payloads into the page's records and rows. None of them fails or changes what it is given:
- * a missing or mistyped member takes its default, and a payload that names nothing gives null.
+ * Adapters that turn the server's payloads into the page's records and rows. None of them throws or changes its input.
+ * A missing or invalid field gets a default value, and an unusable payload gives null.
  */
 export const chatAdapters = {
   toChat,

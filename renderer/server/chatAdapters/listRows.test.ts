@@ -16,7 +16,7 @@ import type { Payload } from './valueRules';
 
 const replier = (id: number) => ({ id, name: `Person ${id}`, avatarUrl: null });
 
-describe('the line of a thread', () => {
+describe('a thread summary', () => {
   const line: ThreadSummary = {
     replyCount: 4,
     lastReplyAt: 900,
@@ -24,7 +24,7 @@ describe('the line of a thread', () => {
     following: false,
   };
 
-  it('is read from a thread, or from a reply to it', () => {
+  it('is read from a thread or from a reply in it', () => {
     expect(toThreadSummary({})).toEqual({ replyCount: 0, lastReplyAt: null, repliers: [], following: false });
     expect(toThreadSummary('x')).toBeNull();
     const reply = { in_thread: true, parent_message_id: 7, parent_thread: { reply_count: -2 } };
@@ -32,7 +32,7 @@ describe('the line of a thread', () => {
     expect(toParentThreadLine({ ...reply, in_thread: 'true' })).toBeNull();
   });
 
-  it('takes a new reply in', () => {
+  it('is updated by a new reply', () => {
     expect(applyThreadReply(null)).toEqual({ replyCount: 1, lastReplyAt: null, repliers: [], following: false });
     const next = applyThreadReply(line, { author: replier(3), createdAt: 800, isSelf: true });
     expect(next).toMatchObject({ replyCount: 5, lastReplyAt: 900, following: true });
@@ -44,7 +44,7 @@ describe('the line of a thread', () => {
   });
 });
 
-it('keeps of a thread’s message what its panel shows', () => {
+it('keeps only the fields of a message that the thread panel shows', () => {
   const message = toThreadMessage(
     messagePayload({ card: { id: 1 }, poll: { id: 2 }, link_preview: null, saved: true }),
   );
@@ -59,7 +59,7 @@ it('keeps of a thread’s message what its panel shows', () => {
   expect(toThreadMessage({ body: 'x' })).toBeNull();
 });
 
-describe('a card of the followed threads', () => {
+describe('a card in the list of followed threads', () => {
   const entry: Payload = {
     room: { name: 'general' },
     root: messagePayload(),
@@ -67,14 +67,14 @@ describe('a card of the followed threads', () => {
     latest_replies: [{ id: 1 }, {}],
   };
 
-  it('takes its room from the root if need be', () => {
+  it('takes the room ID from the first message if the room has none', () => {
     expect(toThreadCard(entry)).toMatchObject({ roomId: 5, rootServerId: 77, unread: 2, root: { serverId: 77 } });
     expect(toThreadCard(entry)?.latestReplies).toHaveLength(1);
     expect(toThreadCard({ ...entry, root: messagePayload({ room_id: null }) })).toBeNull();
     expect(toThreadCard({ ...entry, root: null })).toBeNull();
   });
 
-  it('hides what the server masks', () => {
+  it('hides the text of a masked reply', () => {
     expect(toThreadReplyPreview({ id: 1, body: 'secret', body_masked: true })).toMatchObject({ message: '' });
   });
 });
@@ -89,7 +89,7 @@ it('reads mentions', () => {
   expect(toMentionRow({ id: 1 })).toMatchObject({ roomAccessible: false, roomKind: null });
 });
 
-it('reads pinned, saved and reminded messages', () => {
+it('reads pinned and saved messages, and messages with a reminder', () => {
   const message = messagePayload({ body: 'Hi  @[Ana](mention:8)\n there ', attachments: [{ id: 1 }] });
   const shown = { text: 'Hi @Ana there', hasAttachments: true };
   expect(toPinnedItem({ ...message, pinned_by: { id: 8, name: 'Ana' } })).toMatchObject({
@@ -106,7 +106,7 @@ it('reads pinned, saved and reminded messages', () => {
   expect(toReminderRow({ id: 1, room_id: 6, message })).toMatchObject({ ...shown, roomId: 6, messageId: 77 });
 });
 
-it('lists as unread what people wrote into the room', () => {
+it('lists as unread only what users wrote in the room itself, not in threads', () => {
   const files = [{ filename: 'a.png' }, { filename: 'b.png' }];
   expect(toUnreadRow({ message: messagePayload({ attachments: files }) })).toMatchObject({
     messageId: 77,
@@ -119,7 +119,7 @@ it('lists as unread what people wrote into the room', () => {
   }
 });
 
-it('reports who has confirmed', () => {
+it('reads who has acknowledged a message', () => {
   expect(toAckReport()).toEqual({ messageId: 0, ackType: null, acknowledged: [], pending: [] });
   const report = toAckReport({ acknowledged: [{ id: 12, acknowledged_at: 5 }, { id: 0 }], pending: [{ user_id: 3 }] });
   expect(report.acknowledged).toEqual([{ id: 12, name: '', avatarUrl: '', ackedAt: 5 }]);

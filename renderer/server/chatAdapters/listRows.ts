@@ -50,7 +50,7 @@ export function toMentionRow(value: unknown): MentionRow | null {
   };
 }
 
-/** What lists show of a message that may be gone. */
+/** Returns the fields that lists show of a message. They are empty when the message was deleted. */
 function excerptOf(message: Payload | null) {
   return {
     authorName: textOrEmpty(message?.user_name),
@@ -105,7 +105,9 @@ export function toReminderRow(value: unknown): ReminderRow | null {
   };
 }
 
-/** A message of the unreads view, which shows what people wrote into the room itself. */
+/**
+ * Returns a row of the unreads view. Null for system messages, deleted messages and replies that show only in a thread.
+ */
 export function toUnreadRow(answer: unknown): UnreadRow | null {
   const message = unwrap(answer, 'message');
   if (message?.id == null || flag(message.is_system) || message.thread_only === true) return null;

@@ -10,7 +10,7 @@ import type {
 import { toPermissionCodes } from './toPermissionCodes';
 import { eachOf, exactFlag, isPayload, numberOrNull, oneOf, payloadOrEmpty, trimmedText } from './valueRules';
 
-/** The largest list of people that may be read, as a file or as text. */
+/** Size limit for a list of people, as a file or as text. */
 export const MAX_MEMBER_IMPORT_FILE_BYTES = 2 * 1024 * 1024;
 
 const ROW_STATUSES = ['ready', 'pick', 'not_found', 'unavailable'] as const;
@@ -93,7 +93,7 @@ function toSettings(value: unknown): MemberImportPreview['settings'] {
   };
 }
 
-/** What the server read from a list of people; null when the answer has no rows. */
+/** Reads the preview of a member import. Null when the response has no rows. */
 export function toMemberImportPreview(answer: unknown): MemberImportPreview | null {
   if (!isPayload(answer) || !Array.isArray(answer.rows)) return null;
   const rows = eachOf(answer.rows, toRow);

@@ -11,14 +11,14 @@ import type { Payload } from './valueRules';
 
 beforeEach(() => AppNav.Set('domain', 'acme.example.com'));
 
-describe('addresses that the server names', () => {
+describe('URLs from the server', () => {
   it.each([
     [' /tasks/1 ', '/tasks/1'],
     ['//evil.example', null],
     ['/\\evil.example', null],
     ['https://acme.example.com/x', null],
     [null, null],
-  ])('lead inside the tenant: %j', (address, expected) => {
+  ])('open only as a path on the tenant’s site: %j', (address, expected) => {
     expect(safeRelativePath(address)).toBe(expected);
   });
 
@@ -28,11 +28,11 @@ describe('addresses that the server names', () => {
     ['http://cdn.example/a.png', null],
     ['//cdn.example/a.png', null],
     ['data:image/png;base64,AA', null],
-  ])('load pictures safely: %s', (address, expected) => {
+  ])('load images only over HTTPS: %s', (address, expected) => {
     expect(safeImageUrl(address)).toBe(expected);
   });
 
-  it('load a plain picture from the tenant itself alone', () => {
+  it('load images over HTTP only from the tenant itself', () => {
     localStorage.setItem('isHttp', 'true');
     expect(safeImageUrl('http://acme.example.com/a.png')).toBe('http://acme.example.com/a.png');
     expect(safeImageUrl('http://acme.example.com.evil.example/a.png')).toBeNull();
@@ -43,7 +43,7 @@ describe('addresses that the server names', () => {
 describe('a link preview', () => {
   const page = { url: ' https://www.news.example:8080/a ', title: ' Today ' };
 
-  it('names its site and drops an unsafe picture', () => {
+  it('names its site and drops an unsafe image', () => {
     expect(toLinkPreview({ ...page, image_url: 'http://x.example/i.png', source: 'share' })).toEqual({
       url: 'https://www.news.example:8080/a',
       title: 'Today',
@@ -56,14 +56,14 @@ describe('a link preview', () => {
   });
 
   it.each([[{ url: 'https://x.example' }], [{ ...page, url: 'ftp://x.example' }], [{ ...page, url: '/a' }], ['x']])(
-    'is none for %j',
+    'is null for %j',
     (value) => {
       expect(toLinkPreview(value)).toBeNull();
     },
   );
 });
 
-it('reads a card whatever it lacks, but none without a number', () => {
+it('reads an incomplete card, but returns null without an ID', () => {
   const card = toCard({
     id: '7',
     kind: 'riddle',
@@ -87,7 +87,7 @@ it('reads a card whatever it lacks, but none without a number', () => {
 describe('the metadata of a message', () => {
   const task = { kind: 'ai_notepad_task', task_id: '12', title: ' Call ', due_on: '2024-05-01T10:00', note_title: 'N' };
 
-  it('may hold a notepad task', () => {
+  it('can contain a notepad task', () => {
     expect(toNotepadTask(task)).toEqual({
       taskId: 12,
       title: 'Call',
@@ -103,14 +103,14 @@ describe('the metadata of a message', () => {
     expect(toSharedRecordTag(task)).toBeNull();
   });
 
-  it('may hold a shared record on the web', () => {
+  it('can contain a link to a shared record', () => {
     const record = { kind: 'shared_record', url: ' HTTPS://x.example/1 ', title: ' ' };
     expect(toSharedRecordTag(record)).toEqual({ app: null, label: null, title: null, url: 'HTTPS://x.example/1' });
     expect(toSharedRecordTag({ ...record, url: 'javascript:alert(1)' })).toBeNull();
   });
 });
 
-it('tells where a forwarded message came from', () => {
+it('reads the source of a forwarded message', () => {
   const source = { message_id: '9', room_id: 5, note: 'See @[Ana](mention:8)', room_kind: 'secret', permalink: ' ' };
   expect(toForwardedFrom(source)).toEqual({
     messageId: 9,
@@ -126,7 +126,7 @@ it('tells where a forwarded message came from', () => {
   expect(toForwardedFrom({ ...source, room_id: 0 })).toBeNull();
 });
 
-describe('what the AI adds', () => {
+describe('AI details of a message', () => {
   const action = { id: 'a', status: 'pending', kind: 'dance', permitted_confirmer_ids: ['12', 13.7, 'x'] };
 
   it.each<[Payload, unknown]>([
@@ -140,7 +140,7 @@ describe('what the AI adds', () => {
     expect(toAiAffordances(value)).toEqual(expected);
   });
 
-  it('is confirmed by those who may', () => {
+  it('name the people who may confirm an action', () => {
     expect(toActionRequest(action)).toMatchObject({ kind: 'generic', permittedConfirmerIds: [12, 13], summary: '' });
     expect([toActionRequest({ ...action, status: 'done' }), toActionRequest({ status: 'pending' })]).toEqual([
       undefined,
@@ -165,7 +165,7 @@ it('reads polls', () => {
   expect([toPoll({ ...poll, id: '0' }), toPoll({}), toPoll([])]).toEqual([null, null, null]);
 });
 
-it('reads when somebody else will be told', () => {
+it('reads when a backup person will be notified', () => {
   const escalation = { state: 'pending', escalate_at: 1_714_557_600, escalated_at: 1_714_557_600_000 };
   expect(toEscalation({ ...escalation, backup: { id: 4, name: 'Bo' } })).toMatchObject({
     escalateAt: 1_714_557_600_000,
@@ -183,7 +183,7 @@ it('reads scheduled messages', () => {
   expect(isScheduledMessagePending({ status: 'sent' })).toBe(false);
 });
 
-it('keeps only the extras that the payload mentions', () => {
+it('returns only the extras that the payload contains', () => {
   expect(messageExtrasOf({ poll: null, transcript: { status: 'odd' }, push_to_talk: true })).toEqual({
     poll: null,
     transcript: { status: 'pending', text: null, error: null },

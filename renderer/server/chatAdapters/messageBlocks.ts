@@ -1,4 +1,4 @@
-/** The blocks that a message may carry beside its text. */
+/** This file declares the parts that a message can have besides its text. */
 
 export interface PersonRef {
   id: number;
@@ -8,11 +8,11 @@ export interface PersonRef {
 export interface Reaction {
   /** The emoji. */
   key: string;
-  /** Who reacted with it, in the order they did. */
+  /** The users who reacted with this emoji, in the order of their reactions. */
   user_ids: number[];
 }
 
-/** The message that another one answers, as shown above it. */
+/** The message that another one replies to, as shown above the reply. */
 export interface RepliedMessage {
   id: number | null;
   createdAt: number;
@@ -30,7 +30,7 @@ export interface LinkPreview {
   description: string | null;
   imageUrl: string | null;
   site: string;
-  /** The server built it from a shared item. */
+  /** Set when the server created the preview from a shared item. */
   fromShare?: true;
 }
 
@@ -54,7 +54,7 @@ export interface CardRow {
   amount: string | null;
   urgencyLabel: string | null;
   details: CardField[];
-  /** A path inside the tenant's site. */
+  /** A path on the tenant's website. */
   deepLink: string | null;
   deepLinkLabel: string | null;
   approveLabel: string | null;
@@ -74,7 +74,7 @@ export interface CardRow {
 export type CardKind = 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
 type CardStatus = 'pending' | 'approved' | 'rejected' | 'done' | 'gone';
 
-/** What a connected app asks of the reader. */
+/** A request from a connected app, for example to approve something. */
 export interface Card {
   id: number;
   kind: CardKind;
@@ -109,7 +109,7 @@ export interface ForwardedFrom {
 export interface NotepadTask {
   taskId: number;
   title: string;
-  /** Year, month and day joined by hyphens. */
+  /** For example 2025-03-04. */
   dueOn: string | null;
   fromUserId: number | null;
   noteId: number | null;
@@ -124,7 +124,7 @@ export interface SharedRecordTag {
   url: string;
 }
 
-/** The drive file that a message shares, as the server names its members. */
+/** The Drive file that a message shares, with the server's field names. */
 export interface DriveFile {
   id: string;
   drive_id: string;
@@ -139,7 +139,7 @@ export interface Poll {
   options: { text: string; votes: number }[];
   totalVotes: number;
   voterCount: number;
-  /** The places of the options that the person chose. */
+  /** Indexes of the options that the user chose. */
   myVotes: number[];
   closed: boolean;
   allowMultiple: boolean;
@@ -154,12 +154,12 @@ export interface VoiceTranscript {
 
 export type EscalationState = 'pending' | 'notified' | 'everyone_confirmed' | 'not_delivered' | 'barred' | 'expired';
 
-/** Somebody else is told when those whom a message addresses don't confirm it in time. */
+/** The plan to notify a backup person if a message isn't acknowledged in time. */
 export interface Escalation {
   state: EscalationState;
   backupId: number | null;
   backupName: string | null;
-  /** When the backup is due to be told, and when they were. */
+  /** When the backup person will be notified. `escalatedAt` is when they were. */
   escalateAt: number | null;
   escalatedAt: number | null;
   pendingCount: number | null;
@@ -170,7 +170,7 @@ export interface Escalation {
 type ActionRequestKind = 'create_task' | 'schedule_huddle' | 'create_ticket' | 'generic';
 export type ActionRequestStatus = 'pending' | 'confirmed' | 'cancelled' | 'expired';
 
-/** What the AI proposes to do once somebody confirms it. */
+/** An action that the AI proposes. It happens only after somebody confirms it. */
 export interface ActionRequest {
   id: string;
   kind: ActionRequestKind;
@@ -182,7 +182,7 @@ export interface ActionRequest {
   expiresAt: string | null;
 }
 
-/** A chat message that an answer of the AI draws on. */
+/** A chat message that the AI used as a source. */
 export interface Citation {
   roomId: number;
   messageId: number;
@@ -191,7 +191,7 @@ export interface Citation {
 }
 
 export interface AiAffordances {
-  /** What led the AI to write. */
+  /** Why the AI wrote the message. */
   provenance?: 'mention' | 'trigger' | 'proactive' | 'summary';
   actionRequest?: ActionRequest;
   citations?: Citation[];

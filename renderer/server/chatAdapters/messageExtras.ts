@@ -16,10 +16,10 @@ const ESCALATION_STATES = ['pending', 'notified', 'everyone_confirmed', 'not_del
 const SCHEDULED_STATES = ['scheduled', 'sending', 'sent', 'failed', 'cancelled'] as const;
 const PENDING_STATES = ['scheduled', 'sending', 'failed'];
 
-/** Numbers below this are seconds. */
+/** Smaller times are in seconds, others in milliseconds. */
 const FIRST_MILLIS = 1_000_000_000_000;
 
-/** Here an empty value counts as 0, and only a missing one is none. */
+/** Null and an empty string count as 0. Only a missing or invalid value gives null. */
 function toWhole(value: unknown): number | null {
   const number = value === null || value === '' ? 0 : numberOrNull(value);
   return number === null ? null : Math.trunc(number);
@@ -50,7 +50,7 @@ export function toPoll(value: unknown): Poll | null {
   };
 }
 
-/** Votes go by an option's place, so that even an unreadable one keeps it. */
+/** Returns an option even for an invalid value, because votes refer to options by their index. */
 function toPollOption(value: unknown): Poll['options'][number] {
   const { text, votes }: Payload = isPayload(value) ? value : {};
   return { text: typeof text === 'number' ? String(text) : textOrEmpty(text), votes: toCount(votes) };
@@ -103,7 +103,10 @@ export const isScheduledMessagePending = ({ status }: Pick<ScheduledMessage, 'st
 
 export type MessageExtras = Pick<Message, 'poll' | 'transcript' | 'escalation' | 'isPushToTalk'>;
 
-/** Adds to a record what its payload tells; what it doesn't mention stays absent, so that an update leaves it alone. */
+/**
+ * Adds the extras of a payload to a record. Those that the payload doesn't contain stay absent, so that an update
+ * doesn't overwrite them.
+ */
 export function addMessageExtras(record: MessageExtras, message: Payload): void {
   if (message.poll !== undefined) record.poll = toPoll(message.poll);
   if (message.transcript !== undefined) record.transcript = toVoiceTranscript(message.transcript);

@@ -8,7 +8,7 @@ const DATE = /^\d{4}-\d{2}-\d{2}$/;
 
 const idOrNull = (value: unknown): number | null => positiveIdOrNull(numberOrNull(value));
 
-/** What stands for a message in lists. One that only passes another on has no words of its own. */
+/** Returns the text that lists show for a message. A forwarded message may have no text of its own. */
 export const wordsOf = ({
   message,
   forwardedFrom,
@@ -17,7 +17,6 @@ export const wordsOf = ({
   forwardedFrom?: ForwardedFrom | null;
 }) => message || forwardedFrom?.note || forwardedFrom?.quotedText || '';
 
-/** Where a forwarded message came from. */
 export function toForwardedFrom(value: unknown): ForwardedFrom | null {
   if (!isPayload(value)) return null;
   const messageId = idOrNull(value.message_id);

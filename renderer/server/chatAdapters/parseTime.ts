@@ -4,7 +4,7 @@ const ZERO = 48;
 const LETTER_Z = 90;
 const DAYS_BEFORE_MONTH = [0, 0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334];
 
-/** Far enough below 0 to spoil whatever it is added to. */
+/** Stands for an invalid digit. It is so far below 0 that every sum with it stays negative. */
 const NO_DIGIT = -10_000;
 
 function digit(text: string, at: number): number {
@@ -15,8 +15,8 @@ function digit(text: string, at: number): number {
 const twoDigits = (text: string, at: number): number => digit(text, at) * 10 + digit(text, at + 1);
 
 /**
- * A date and time in milliseconds, NaN when it reads as none. Every message and room brings several, nearly all in the
- * server's own form (2024-05-01T10:20:30.123Z), which is read here at a quarter of what the general parser takes.
+ * Returns a date and time in milliseconds, or NaN for invalid text. Every message and room has several. Nearly all have
+ * the server's form (2024-05-01T10:20:30.123Z), which is parsed here in a quarter of the time that `Date.parse` takes.
  */
 export function parseTime(text: string): number {
   const { length } = text;
@@ -30,7 +30,7 @@ export function parseTime(text: string): number {
   const millis = length === 24 ? twoDigits(text, 20) * 10 + digit(text, 22) : 0;
   const isDate = year >= 1970 && year < 2100 && month > 0 && month <= 12 && day > 0 && day <= 28;
   const isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60 && millis >= 0;
-  // The last days of a month are left to the general parser, which knows how long each one is.
+  // Days after the 28th also go to `Date.parse`, because months have different lengths.
   if (!isDate || !isTime) return Date.parse(text);
   const leapDays = ((year - 1969) >> 2) + (month > 2 && year % 4 === 0 ? 1 : 0);
   const days = (year - 1970) * 365 + leapDays + (DAYS_BEFORE_MONTH[month] as number) + day - 1;

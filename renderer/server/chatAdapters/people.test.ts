@@ -5,7 +5,7 @@ import { toOwnStatus, toPersonStatus } from './statuses';
 import { partnerPresenceFields, toMember } from './toMember';
 import type { Payload } from './valueRules';
 
-it('makes a person of a member or a user', () => {
+it('converts a room member or a user to a person', () => {
   const user = { id: 5, first_name: 'Ana', email: 'ana@acme.example' };
   expect(toMember({ member: { id: 70, role: 'member', is_admin: true, user } })).toMatchObject({
     id: 5,
@@ -29,7 +29,7 @@ it.each<[Payload, object]>([
   [{ other_user_presence_state: 'idle' }, { presenceId: 6, onlineState: '1_IDLE' }],
   [{ other_user_presence: 'online' }, { presenceId: 3, onlineState: '0_ONLINE' }],
   [{ other_user_online: false }, { presenceId: 0, onlineState: '9_OFFLINE' }],
-])('reads the partner’s presence from %j', (room, expected) => {
+])('reads the presence of the other person in a direct chat from %j', (room, expected) => {
   expect(partnerPresenceFields(room)).toEqual(expected);
 });
 
@@ -45,16 +45,16 @@ it.each<[Payload | undefined, object]>([
     { text: ' Away ', expires_at: 900, updated_at: 5 },
     { text: 'Away', expiresAt: 900, updatedAt: 5 },
   ],
-])('reads the own status %j', (payload, expected) => {
+])('reads the user’s own status from %j', (payload, expected) => {
   expect(toOwnStatus(payload)).toMatchObject(expected);
 });
 
-it('infers nothing about somebody else’s status', () => {
+it('does not assume do-not-disturb for another user only because it has an end time', () => {
   expect(toPersonStatus({ user_id: '5', dnd_until: 900 })).toMatchObject({ userId: 5, dnd: false });
   expect(toPersonStatus({ user_id: 0, text: 'Away' })).toBeNull();
 });
 
-it('lists who is on shift, and the choices', () => {
+it('reads the people on shift and the filter options', () => {
   const [person, ...others] = toOnShiftList([
     { id: '5', name: 'Ana', role: ' ', location: { name: 'x' } },
     { name: 'Bo' },

@@ -4,8 +4,8 @@ import { stampOrNull } from './valueRules';
 let tenantRoot: string | null = null;
 
 /**
- * The address under which the tenant's own paths lie, "/" while no tenant is known. It is read from local storage, which
- * takes longer than all the rest of a record, so it is kept until the running task ends: no tenant changes within one.
+ * Returns the tenant's root URL, or "/" while no tenant is known. Reading it from local storage takes longer than the
+ * rest of a record, so it is cached until the running task ends. The tenant can't change before that.
  */
 export function tenantRootUrl(): string {
   if (tenantRoot === null) {
@@ -17,14 +17,17 @@ export function tenantRootUrl(): string {
   return tenantRoot;
 }
 
-/** A person's or room's picture, under an address that changes with the picture; empty without one. */
+/**
+ * Returns the URL of a user's or room's photo. It contains the photo's version, so that a new photo doesn't come from
+ * the cache. Empty when there is no photo.
+ */
 export function photoUrl(address: unknown, version: unknown): string {
   if (typeof address !== 'string' || !address) return '';
   const absolute = address.startsWith('/') ? tenantRootUrl() + address.slice(1) : address;
-  // The usual case, with no signature to respect and nothing to encode.
+  // The usual case: nothing needs encoding, and there is no signed query that a version could break.
   const isPlain = typeof version === 'number' && !address.includes('?') && !address.includes('#');
   return isPlain ? `${absolute}?v=${version}` : versionedAssetUrl(absolute, stampOrNull(version));
 }
 
-/** The same for records that keep null for no picture. */
+/** Like `photoUrl`, but null when there is no photo. */
 export const photoUrlOrNull = (address: unknown, version: unknown): string | null => photoUrl(address, version) || null;

@@ -3,7 +3,7 @@ import { isPayload, textOrEmpty, toWholeNumber } from './valueRules';
 
 const toIds = (ids: readonly unknown[]): number[] => ids.map((id) => toWholeNumber(id));
 
-/** A row of one person, or of one emoji with all its people. */
+/** Reads the reaction of one user, or an emoji with all users who reacted with it. */
 export function toReaction(item: unknown): Reaction | null {
   if (!isPayload(item)) return null;
   const entry = isPayload(item.reaction) ? item.reaction : item;
@@ -12,7 +12,7 @@ export function toReaction(item: unknown): Reaction | null {
   return key ? { key, user_ids: entry.user_id == null ? [] : [toWholeNumber(entry.user_id)] } : null;
 }
 
-/** One reaction an emoji, each person once, in the order in which they came. */
+/** Returns one reaction for each emoji, with each user only once. Keeps the order. */
 export function mergeReactions(list: unknown): Reaction[] {
   const merged: Reaction[] = [];
   if (!Array.isArray(list)) return merged;

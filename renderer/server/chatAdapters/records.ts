@@ -25,47 +25,47 @@ export type { KnownChannel, MentionTags };
 export type RoomKind = 'channel' | 'group' | 'direct';
 export type NotifyLevel = 'all' | 'mentions' | 'none';
 
-/** "A" is a group, "CH" a channel; "GP" is what older records call a channel. */
+/** "A" is a group and "CH" a channel. Older records use "GP" for a channel. */
 export type ConvSubType = 'A' | 'CH' | 'GP';
 
-/** Something the person may not do in a room, and the server's words for it. */
+/** Why the user may not do something in a room, with the server's message. */
 export interface Restriction {
   code: string;
   message: string;
 }
 
-/** What a channel shows in place of a photo. */
+/** The emoji and colour that a channel shows instead of a photo. */
 export interface ChannelLook {
   emoji: string | null;
   color: string;
-  /** Somebody chose it; otherwise the server made it up. */
+  /** True when a user chose the look. Otherwise the server generated it. */
   chosen: boolean;
 }
 
 export type PermissionCode =
   'other_member_invite' | 'can_view_member' | 'im_permission' | 'important_msg_sender' | 'thread_replies';
 
-/** Letters that tell who may do what in a room. */
+/** For each permission, a letter for the group of people who have it. */
 export type PermissionCodes = Partial<Record<PermissionCode, string>>;
 
-/** A file picked for a chat's next message. */
+/** A file that the user has attached to the next message. */
 export interface AttachmentItem {
   type: 'filePathImage' | 'filePathOther' | 'clipboardImage';
   id: string;
   fileObj: File;
-  /** Where the file lies; the browser build doesn't know it. */
+  /** The file's path. Missing in the browser build. */
   path?: string;
 }
 
 /**
- * A row of the chat list. Records made for a chat known by its id alone lack what only the server tells, so those
- * members are optional.
+ * A row of the chat list. Fields that only the server knows are optional, because some records are created from a
+ * chat's ID alone.
  */
 export interface Chat {
-  /** "G" and the room of a group or channel; "P" and the other person of a direct chat. */
+  /** "G" and the room ID for a group or channel, for example "G5". "P" and the other person's ID for a direct chat. */
   id: string;
   userId: number | null;
-  /** The room. */
+  /** The room ID. */
   teamId: number | null;
 
   isUnread: boolean;
@@ -96,7 +96,7 @@ export interface Chat {
   archivedAt?: number | null;
   memberCount?: number | null;
   onShiftCount?: number | null;
-  /** Set when the room follows a list that the company keeps elsewhere. */
+  /** Set when the members come from a list that the company manages outside the chat. */
   orgSource?: string | null;
   canStopOrgSync?: boolean;
   createdById?: number | null;
@@ -110,7 +110,10 @@ export interface Chat {
   isPinned: boolean;
   pinnedAt?: string | number | null;
   roomGroupId?: number | null;
-  /** The level in force, the person's own choice (null follows the room), and the room's. */
+  /**
+   * The level that applies: the user's choice in `notifyLevelSetting` or, when that is null, the room's
+   * `defaultNotifyLevel`.
+   */
   notifyLevel?: NotifyLevel | null;
   notifyLevelSetting?: NotifyLevel | null;
   defaultNotifyLevel?: NotifyLevel;
@@ -149,25 +152,28 @@ export interface Chat {
   deviceSubStatus?: unknown;
 
   lastMsgCreatedAt: number;
-  /** The key of the chat's last message. */
+  /** The `id` of the chat's last message in the messages store. */
   lastMsgId?: string;
   lastMsgPreview?: string;
   draftPreview?: string | null;
   lookaheadValue: string;
 
-  // What follows is the page's own; the server sends none of it.
+  // The fields below belong to the page. The server sends none of them.
 
-  /** What stands in the chat's box, and not on the server, as the row of the chat shows it. */
+  /** Preview of the text in the chat's input box that isn't saved on the server, for the chat list. */
   writtenPreview?: string | null;
-  /** Keys of the loaded messages, oldest first. */
+  /** The `id` of each loaded message, oldest first. */
   messageIds: string[];
-  /** The loaded history may be out of date and is read again when the chat opens. */
+  /** True when the loaded messages may be outdated. They are loaded again when the chat opens. */
   isDirty: boolean;
-  /** Older messages may exist above the loaded ones. */
+  /** True when there may be older messages than the loaded ones. */
   isTopScroll: boolean;
-  /** Newer messages may exist below the loaded ones. */
+  /** True when there may be newer messages than the loaded ones. */
   isBottomScroll: boolean;
-  /** The server's id of the first loaded message that came while others may have been missing above it. */
+  /**
+   * The server ID of the first loaded message with a possible gap above it, because messages may have been missed
+   * before it arrived.
+   */
   looseFrom?: number;
   historyLoadError?: string | null;
   /** When messages were last loaded. */
@@ -175,19 +181,25 @@ export interface Chat {
   catchUpLandedAt?: number;
   lastScrollTop?: number;
   landOnAnchorPending?: boolean;
-  /** The key of the message to bring into view. */
+  /** The `id` of the message to scroll to. */
   messageIdInView?: string | null;
-  /** When it was last asked for: a second click leads there again. */
+  /**
+   * When the user last asked for that message. The time changes with a second click, which therefore scrolls there
+   * again.
+   */
   highlightedAt?: number;
   highlightMessageId?: string | null;
   repliedMessageIdsNotFound?: string[];
   isShowNewMessageText: boolean;
-  /** Both as they were when the chat was opened. */
+  /**
+   * Number of unread messages when the user opened the chat or returned to it. The "new messages" line stands above the
+   * message `newMessagesLineId`.
+   */
   openUnreadCount?: number;
   newMessagesLineId?: string | null;
-  /** How many unread messages are still to be loaded above that line. */
+  /** Number of unread messages above the "new messages" line that aren't loaded yet. */
   newMessagesAbove?: number;
-  /** False hides the row while only unread chats show. */
+  /** False hides the row while the list shows only unread chats. */
   isShowChat: boolean;
   isDeleteMsgsUIOn: boolean;
   messageBody: string;
@@ -198,7 +210,7 @@ export interface Chat {
   lastTypingEvent: string;
 }
 
-/** A file of a message. Records read from the older list form lack the optional members. */
+/** A file of a message. The optional fields are missing in records from the older list format. */
 export interface Attachment {
   id: number;
   name: string;
@@ -228,7 +240,7 @@ export interface Attachment {
 type MessageStatus = 'sending' | 'sent' | 'failed';
 
 export interface Message {
-  /** The record's key in the messages store; look a message of the server up by `serverId` instead. */
+  /** The key in the messages store. To find a message from the server, compare `serverId` instead. */
   id: string;
   serverId: number | null;
   clientUuid?: string | null;
@@ -246,7 +258,7 @@ export interface Message {
   message: string;
   mentionTags: MentionTags | null;
   mentionChannels?: KnownChannel[];
-  /** The body as it was written, if it names a group: it is edited with it. */
+  /** The original body, kept only if it mentions a group. Editing starts from it, so that the mention isn't lost. */
   bodyWithGroups?: string | null;
   msgType: string;
   msgSubType: string | null;
@@ -255,21 +267,21 @@ export interface Message {
   isEdited: boolean;
   editedAt?: number | null;
   isDeleted?: boolean;
-  /** The server hides the body from this person. */
+  /** True when the server hides the body from this user. */
   bodyMasked?: boolean;
-  /** The event that brought the message had no room for its text, which is on its way. */
+  /** True when the push event had no room for the text. The text is then loaded separately. */
   isBodyOmitted?: boolean;
   translatedText?: string | null;
   translationVisible?: boolean;
 
-  /** The first file; an empty record when there is none. */
+  /** The first file, or an empty object. */
   attachment: Partial<Attachment>;
   attachments: Attachment[];
   downloadProgress: number;
   reactions: Reaction[];
 
   isSeen: boolean;
-  /** Null: nothing is known of its delivery. */
+  /** Null when the delivery status is unknown. */
   isDelivered: boolean | null;
   deliveredAt: string | number | null;
   isSendFailed: boolean;
@@ -277,7 +289,7 @@ export interface Message {
 
   isImportant: boolean;
   isReadReceipt: boolean;
-  /** The person has acknowledged it. */
+  /** True when the user has acknowledged the message. */
   markAsAcked: boolean;
   msgAckAt: string | number | null;
   lastAckAt?: number | null;
@@ -285,7 +297,7 @@ export interface Message {
   ackEligibleCount: number;
 
   repliedMsg: RepliedMessage | null;
-  /** A reply inside a thread, and whether it shows there alone. */
+  /** True for a reply in a thread. `threadOnly` is true when the reply shows only there and not in the chat. */
   inThread: boolean;
   threadOnly: boolean;
   /** The thread that this message began. */
@@ -308,11 +320,11 @@ export interface Message {
   recorderRecordingId?: number;
   notepadTask?: NotepadTask | null;
   sharedRecordTag?: SharedRecordTag | null;
-  /** The body holds a link to a shared capture. */
+  /** True when the body contains a link to a shared capture. */
   isOmbrel: boolean;
 }
 
-/** What the thread and pinned panels keep of a message. */
+/** The fields of a message that the thread panel and the pinned panel use. */
 export interface ThreadMessage
   extends Pick<
     Message,
@@ -350,7 +362,7 @@ export interface ThreadMessage
   clientUuid: string | null;
   isAiAuthor: boolean;
   permalink?: string;
-  /** An own reply that the server has not confirmed yet. */
+  /** True for the user's own reply until the server has confirmed it. */
   pending?: boolean;
 }
 
@@ -376,12 +388,12 @@ export interface Person {
   /** Shown under the name in place of the presence. */
   statusMsg: string;
   customStatusData: CustomStatusData | null;
-  /** "E" for a colleague; a signed-in person's own record carries the server's letter. */
+  /** "E" for a colleague. The signed-in user has the letter that the server sent. */
   type: string | null;
-  /** What mentions of the person are matched by. */
+  /** The text by which mentions of this user are recognised. */
   mention: string | null;
   lastActiveAt: number | null;
-  /** With the signed-in person. */
+  /** When the signed-in user last interacted with this person. */
   lastInteractedAt: number | null;
   level: number;
   points: number;
@@ -392,14 +404,14 @@ export interface Person {
   iconProps: { class?: string | null; background?: string | null; color?: string | null } | null;
   lookaheadValue: string;
 
-  // Of the signed-in person.
+  // The fields below are set only for the signed-in user.
   originalProfilePhoto?: string | null;
   userFirstName?: string | null;
   subType?: string | null;
   isRestricted?: boolean;
   intranet_admin?: boolean;
 
-  // Of a room's member.
+  // The fields below are set only for members of a room.
   memberId?: number;
   role?: string | null;
   isAdmin?: boolean;

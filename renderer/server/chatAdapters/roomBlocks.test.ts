@@ -25,13 +25,13 @@ it('offers at most eight different emoji for a new channel', () => {
   expect(toAvatarSuggestion({ avatar: { color: 'mauve' } })).toBeNull();
 });
 
-it('keeps the permission letters that mean something', () => {
+it('drops unknown permissions and letters', () => {
   expect(toPermissionCodes({ im_permission: 'S', can_view_member: 'S', thread_replies: 'BG', other: 'B' })).toEqual({
     im_permission: 'S',
   });
 });
 
-describe('the rules on files', () => {
+describe('attachment rules', () => {
   const rules = toAttachmentRules({
     allowed_extensions: ['.PNG', 4],
     refused_extensions: { '.EXE': 'No programs.', '.x': '' },
@@ -41,7 +41,7 @@ describe('the rules on files', () => {
     ['C:\\a.b\\photo.png', '.png'],
     ['/a.b/notes', ''],
     ['.env', '.env'],
-  ])('know the extension of %s', (name, extension) => {
+  ])('find the extension of %s', (name, extension) => {
     expect(fileExtensionOf(name)).toBe(extension);
   });
 
@@ -54,7 +54,7 @@ describe('the rules on files', () => {
     expect(refusalForFile(name, rules)).toBe(refusal);
   });
 
-  it('are none when both lists are empty', () => {
+  it('are null when both lists are empty', () => {
     expect(toAttachmentRules({ allowed_extensions: [], refused_extensions: {} })).toBeNull();
     expect(refusalForFile('setup.exe', null)).toBeNull();
   });
@@ -87,12 +87,12 @@ it.each<[unknown, { code: string | null; message: string | null }, string]>([
   [new Error('odd'), { code: null, message: null }, 'odd'],
   [{}, { code: null, message: null }, 'failed'],
   [undefined, { code: null, message: null }, 'failed'],
-])('tells what the server said: %j', (failure, refusal, description) => {
+])('reads the server’s error from %j', (failure, refusal, description) => {
   expect(toServerRefusal(failure)).toEqual(refusal);
   expect(describeFailure(failure)).toBe(description);
 });
 
-it('previews an import of members', () => {
+it('reads the preview of a member import', () => {
   const preview = toMemberImportPreview({
     rows: [
       { status: 'ready' },

@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { Chat, ConvSubType, RoomKind } from './records';
 import { isPayload, nonBlankOrNull, type Payload, textOrEmpty, toWholeNumber } from './valueRules';
 
-/** The sub type of a group; "CH" marks a channel. */
+/** Subtype of a group. A channel has "CH" instead. */
 export const AD_HOC_SUB_TYPE = 'A';
 
 interface RoomClass {
@@ -33,7 +33,7 @@ function inferClass(row: Payload): RoomClass {
   return row.other_user_id == null && toWholeNumber(row.member_count) > 2 ? GROUP : DIRECT;
 }
 
-/** What a room is by its type, or, when the server left that out, by the rest of its payload. */
+/** Returns the kind of a room from its type. If the server sent no type, guesses it from the rest of the payload. */
 export function roomClassOf(roomType: unknown, row?: unknown): RoomClass {
   const known = CLASS_BY_TYPE.get(roomType);
   if (known) return known;
@@ -134,7 +134,10 @@ const ROOM_FIELDS = [
 
 type RoomFields = Partial<Pick<Chat, (typeof ROOM_FIELDS)[number]>>;
 
-/** What a chat has of its room's settings: refreshes a stored chat without touching what the page keeps there. */
+/**
+ * Returns the room's settings from a chat. They can update a stored chat without changing the fields that belong to the
+ * page.
+ */
 export function roomFieldsOf(chat: Partial<Chat>): RoomFields {
   const fields: Record<string, unknown> = {};
   for (const name of ROOM_FIELDS) {

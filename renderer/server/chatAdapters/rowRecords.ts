@@ -8,11 +8,11 @@ export interface Replier {
   avatarUrl: string | null;
 }
 
-/** The line below a message that began a thread. */
+/** The line with the number of replies, shown below the first message of a thread. */
 export interface ThreadSummary {
   replyCount: number;
   lastReplyAt: number | null;
-  /** The latest to reply first. */
+  /** The user who replied last comes first. */
   repliers: Replier[];
   following: boolean;
 }
@@ -142,9 +142,9 @@ export interface SimilarChannel {
 export interface ChannelRow extends SimilarChannel {
   topic: string;
   archived: boolean;
-  /** Why the person may not join. */
+  /** Why the user may not join. */
   joinRestriction: string | null;
-  /** The server's payload, from which a chat is made once the person joins. */
+  /** The server's payload. When the user joins, a chat is created from it. */
   raw: Readonly<Record<string, unknown>>;
 }
 
@@ -153,7 +153,7 @@ export interface DeletedRoomRow {
   name: string;
   kind: RoomKind;
   memberCount: number | null;
-  /** The first few names, for a room without one of its own. */
+  /** The first few names, shown when the room has no name. */
   participants: string[];
   deletedAt: number | null;
   deletedBy: PersonRef | null;
@@ -165,13 +165,13 @@ export interface DeletedRoomRow {
   displayName: string | null;
 }
 
-/** What the server proposes for a new channel. */
+/** The emoji and colour that the server suggests for a new channel. */
 export interface AvatarSuggestion {
   avatar: { emoji: string | null; color: string };
   emojiChoices: string[];
 }
 
-/** What the server said when it refused a request. */
+/** The server's error code and message for a rejected request. */
 export interface ServerRefusal {
   code: string | null;
   message: string | null;
@@ -193,7 +193,7 @@ export interface PersonStatus {
   text: string | null;
   expiresAt: number | null;
   dnd: boolean;
-  /** When the pause ends, where the server tells. */
+  /** When do-not-disturb ends, if the server sends that. */
   dndUntil?: number;
   outOfOffice: boolean;
 }
@@ -224,7 +224,7 @@ type ScheduledMessageStatus = 'scheduled' | 'sending' | 'sent' | 'failed' | 'can
 export interface ScheduledMessage {
   id: number;
   roomId: number | null;
-  /** With its markup; `text` is what to show. */
+  /** With the markup of mentions. `text` is the readable version. */
   body: string;
   text: string;
   sendAt: number | null;
@@ -234,7 +234,7 @@ export interface ScheduledMessage {
   sentMessageId: number | null;
 }
 
-/** Which files a tenant lets people send. Extensions are in lower case, with their dot. */
+/** The files that users may send. Extensions are in lower case, with their dot. */
 export interface AttachmentRules {
   allowedExtensions: string[];
   refusedExtensions: Record<string, string>;
@@ -275,7 +275,7 @@ export interface ImportPhoto {
   reason: string;
 }
 
-/** What the server read from a list of people to add. */
+/** The server's preview of an import from a list of people. */
 export interface MemberImportPreview {
   rows: ImportRow[];
   counts: {

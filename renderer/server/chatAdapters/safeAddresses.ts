@@ -1,13 +1,13 @@
 import { tenantRootUrl } from './photoUrl';
 import { trimmedText } from './valueRules';
 
-/** A path inside the tenant's site, null for whatever could lead out of it. */
+/** Returns a path on the tenant's website. Null for everything that could lead to another site. */
 export function safeRelativePath(value: unknown): string | null {
   const path = trimmedText(value);
   return /^\/(?![/\\])/.test(path) ? path : null;
 }
 
-/** Pictures come over a secure connection, or else from the tenant itself. */
+/** Returns the URL of an image. Null unless it loads over HTTPS or from the tenant itself. */
 export function safeImageUrl(value: unknown): string | null {
   const address = trimmedText(value);
   if (!address) return null;

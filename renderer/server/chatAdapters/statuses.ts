@@ -1,7 +1,7 @@
 import type { OwnStatus, PersonStatus } from './records';
 import { exactFlag, isPayload, millisOrNull, type Payload, toWholeNumber, trimmedText } from './valueRules';
 
-/** A time to clear means nothing without an emoji or a text to clear. */
+/** `expiresAt` is null without an emoji or a text, because nothing would expire. */
 function shownStatus(payload: Payload) {
   const emoji = trimmedText(payload.emoji) || null;
   const text = trimmedText(payload.text) || null;

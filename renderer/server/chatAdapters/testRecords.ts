@@ -3,7 +3,7 @@ import { toChat } from './toChat';
 import { toMessage } from './toMessage';
 import type { Payload } from './valueRules';
 
-/** Records for tests, each whole and new; a test names only what it is about. */
+/** This file creates complete records for tests. A test passes only the fields that matter to it. */
 
 /** A channel as the server sends it. */
 export const chatPayload = (members: Payload = {}): Payload => ({
@@ -115,10 +115,10 @@ export const messagePayload = (members: Payload = {}): Payload => ({
   ...members,
 });
 
-/** That channel in the chats store. */
+/** The same channel, as the chats store keeps it. */
 export const aChat = (members: Partial<Chat> = {}): Chat => ({ ...(toChat(chatPayload()) as Chat), ...members });
 
-/** That message in the messages store. */
+/** The same message, as the messages store keeps it. */
 export const aMessage = (members: Partial<Message> = {}): Message => ({
   ...(toMessage(messagePayload(), { teamId: 5, isGroupChat: true, chatId: 'G5' }) as Message),
   ...members,

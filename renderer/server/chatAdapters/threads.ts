@@ -27,7 +27,7 @@ import {
 
 export { toReplier, toThreadSummary };
 
-/** How the thread stands that a reply was added to or taken from. */
+/** Reads the updated thread summary that comes with a new or deleted reply. Null for other messages. */
 export function toParentThreadLine(reply: unknown): ParentThreadLine | null {
   if (!isPayload(reply) || reply.in_thread !== true) return null;
   const rootServerId = toWholeNumber(reply.parent_message_id);
@@ -38,7 +38,7 @@ export function toParentThreadLine(reply: unknown): ParentThreadLine | null {
 }
 
 interface ThreadReply {
-  /** The server's own count of the thread's replies. */
+  /** The number of replies as the server counts them. */
   parentRepliesCount?: number | null;
   author?: Replier | null;
   createdAt?: number | null;
@@ -58,7 +58,7 @@ export function applyThreadReply(summary: ThreadSummary | null | undefined, repl
   };
 }
 
-/** Carried over only when the message has them. */
+/** Copied only when the message has them. */
 const FILLED_FIELDS = [
   'mentionChannels',
   'bodyWithGroups',
@@ -74,7 +74,7 @@ const FILLED_FIELDS = [
   'isBodyOmitted',
 ] as const satisfies readonly (keyof Message & keyof ThreadMessage)[];
 
-/** What the thread and pinned panels keep of a message; null when it has no key yet. */
+/** Returns the fields that the thread panel and the pinned panel use. Null when the message has no `id` yet. */
 export function toThreadMessage(answer: unknown, context?: MessageContext): ThreadMessage | null {
   const message = toMessage(answer, context);
   if (!message?.id) return null;
@@ -125,7 +125,7 @@ export function toThreadReplyPreview(value: unknown): ThreadReplyPreview | null 
   };
 }
 
-/** An entry of the threads that the person follows. */
+/** Reads an entry of the list of followed threads. */
 export function toThreadCard(value: unknown): ThreadCard | null {
   if (!isPayload(value) || !isPayload(value.root) || value.root.id == null) return null;
   const room = isPayload(value.room) ? value.room : {};

@@ -66,7 +66,7 @@ function toCardRow(value: unknown): CardRow {
   };
 }
 
-/** What a connected app asks of the reader; null for a card that couldn't be answered. */
+/** Reads a card from a connected app. Null without an ID, because the user couldn't respond to it. */
 export function toCard(value: unknown): Card | null {
   const id = isPayload(value) ? numberOrNull(value.id) : null;
   if (!isPayload(value) || id === null) return null;

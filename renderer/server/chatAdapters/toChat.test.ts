@@ -12,12 +12,12 @@ beforeEach(() => AppNav.Set('domain', 'acme.example.com'));
 
 const chatOf = (members: Payload) => toChat(chatPayload(members)) as Chat;
 
-it('reads a room bare or under its name, and none without an id', () => {
+it('reads a room from the payload or its `room` field, and returns null without an ID', () => {
   expect(toChat({ room: chatPayload() })).toEqual(toChat(chatPayload()));
   expect([toChat(null), toChat({}), toChat({ id: null }), toChat('room')]).toEqual([null, null, null, null]);
 });
 
-describe('the chat id', () => {
+describe('the chat ID', () => {
   it.each<[string, Payload, Partial<Chat>]>([
     ['channel', { room_type: 'channel' }, { id: 'G5', userId: null, isGroupChat: true }],
     ['direct chat', { room_type: 'direct', other_user_id: 8 }, { id: 'P8', userId: 8, teamId: 5, isGroupChat: false }],
@@ -51,7 +51,7 @@ describe('the kind of a room', () => {
     [{ member_count: 3 }, 'group'],
     [{ member_count: 2 }, 'direct'],
     [{ member_count: 3, other_user_id: 8 }, 'direct'],
-  ])('is inferred from %j, once and with a warning', (members, roomType) => {
+  ])('is guessed from %j if the type is missing, with a warning', (members, roomType) => {
     const warn = vi.spyOn(log, 'warn').mockImplementation(() => {});
     expect(chatOf({ room_type: null, ...members }).roomType).toBe(roomType);
     expect(warn).toHaveBeenCalledExactlyOnceWith(
@@ -69,11 +69,11 @@ it.each<[Payload, string | undefined]>([
   [{ default_notify_level: null, notify_level: null, member_count: 51 }, 'mentions'],
   [{ default_notify_level: null, notify_level: null, member_count: 50 }, 'all'],
   [{ default_notify_level: null, notify_level: null, member_count: null }, undefined],
-])('the default notify level of %j is %s', (members, expected) => {
+])('the default notification level of %j is %s', (members, expected) => {
   expect(chatOf(members).defaultNotifyLevel).toBe(expected);
 });
 
-it('has no key for what the server does not tell, so that a stored value stays', () => {
+it('leaves out fields that the server did not send, so that stored values stay', () => {
   const chat = toChat({ id: 5, room_type: 'channel' }) as Chat;
   for (const name of ['defaultNotifyLevel', 'serviceAccountKind', 'muteEndTime', 'lastMsgId', 'imPermission']) {
     expect(chat).not.toHaveProperty(name);
@@ -82,7 +82,7 @@ it('has no key for what the server does not tell, so that a stored value stays',
   expect(chatOf({ service_account_kind: 'robots' }).serviceAccountKind).toBeNull();
 });
 
-describe('the last message, or the draft that hides it', () => {
+describe('the preview of the last message or of a draft', () => {
   it.each<[Payload, Partial<Chat>]>([
     [{}, { lastMsgId: '5_1714557600000_77', lastMsgCreatedAt: 1714557600000 }],
     [
@@ -99,7 +99,7 @@ describe('the last message, or the draft that hides it', () => {
   });
 });
 
-it('shows a direct chat as its partner, with a picture that changes with its version', () => {
+it('shows a direct chat with the other person’s name and photo', () => {
   const partner = {
     room_type: 'direct',
     display_name: ' Chat ',
@@ -119,21 +119,21 @@ it('shows a direct chat as its partner, with a picture that changes with its ver
   });
 });
 
-it('takes unread and pinned from either of their marks', () => {
+it('is unread or pinned if either of two fields says so', () => {
   expect(chatOf({ unread_count: '0' })).toMatchObject({ isUnread: false, isFullAckReceived: true });
   expect(chatOf({ unread_count: '2' })).toMatchObject({ isUnread: true, unreadCount: 2, isFullAckReceived: false });
   const pinnedAt = '2024-05-01T10:00:00Z';
   expect(chatOf({ pinned_at: pinnedAt, is_pinned: false })).toMatchObject({ isPinned: true, pinnedAt });
 });
 
-it('copies the room’s settings alone, and only those that a chat has', () => {
+it('roomFieldsOf copies only the room’s settings, and only those that the chat contains', () => {
   const { defaultNotifyLevel: _left, ...chat } = aChat({ messageIds: ['x'], isUnread: true });
   const fields = roomFieldsOf(chat);
   expect(fields).toMatchObject({ name: 'general', canPin: true, permissionCodes: { im_permission: 'B' } });
   for (const name of ['defaultNotifyLevel', 'messageIds', 'isUnread', 'id']) expect(fields).not.toHaveProperty(name);
 });
 
-it('tells channels and where the person may write', () => {
+it('recognises channels, and chats in which the user may write', () => {
   expect([isChannelChat(null), isChannelChat({ convSubType: 'GP' }), isChannelChat({ convSubType: 'A' })]).toEqual([
     false,
     true,

@@ -27,10 +27,10 @@ import {
   wholeNumberOrNull,
 } from './valueRules';
 
-/** A channel with more members than this notifies of mentions alone, unless somebody chose otherwise. */
+/** By default, a channel with more members than this notifies only of mentions. */
 const LARGE_CHANNEL = 50;
 
-/** The key of a message in the messages store. */
+/** Returns the key of a message in the messages store. */
 export const messageKeyOf = (roomId: number, time: number, serverId: number): string =>
   serverId === 0 ? `${roomId}_${time}` : `${roomId}_${time}_${serverId}`;
 
@@ -63,7 +63,10 @@ function permissionCodesOf(room: Payload): PermissionCodes {
   return codes;
 }
 
-/** The chat list's row of a room payload, bare or under `room`; null when it names no room. */
+/**
+ * Returns the chat list's row for a room, which is the payload itself or its `room` field. Null when the room has no
+ * ID.
+ */
 export function toChat(answer: unknown): Chat | null {
   const room = unwrap(answer, 'room');
   if (room?.id == null) return null;
@@ -174,7 +177,8 @@ export function toChat(answer: unknown): Chat | null {
     convSubType: subType,
   };
 
-  // Absent rather than empty: laid over a stored chat, these must leave alone what the server didn't tell.
+  // These fields stay absent when the server didn't send them. Otherwise they would overwrite the values of the stored
+  // chat.
   if (room.im_permission !== undefined) chat.imPermission = room.im_permission as string | null;
   const muteEndTime = stampOrNull(room.mute_end_time);
   if (muteEndTime) chat.muteEndTime = muteEndTime;
@@ -184,7 +188,7 @@ export function toChat(answer: unknown): Chat | null {
   if (serviceKind !== undefined) {
     chat.serviceAccountKind = serviceKind === 'approvals' || serviceKind === 'notifications' ? serviceKind : null;
   }
-  // All messages of the room may have been deleted.
+  // Null means that all messages of the room were deleted.
   if (room.last_message_id === null) chat.lastMsgId = undefined;
   else if (room.last_message_id !== undefined) {
     const lastId = toWholeNumber(room.last_message_id);

@@ -3,7 +3,7 @@ import { photoUrl } from './photoUrl';
 import type { Person } from './records';
 import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toMillis, toWholeNumber } from './valueRules';
 
-/** Any id without a meaning of its own reads as offline; members start with this one. */
+/** Members start with this presence ID. It has no meaning of its own, so it counts as offline. */
 const PRESENCE_UNKNOWN_ID = 9;
 
 function nameOf(user: Payload): string {
@@ -15,7 +15,7 @@ function nameOf(user: Payload): string {
   );
 }
 
-/** A person from a room's member, bare or under `member`, or from a user alone. */
+/** Returns a person from a room member, which is the value itself or its `member` field, or from a user. */
 export function toMember(value: unknown): Person | null {
   if (!isPayload(value)) return null;
   const member = isPayload(value.member) ? value.member : value;
@@ -60,7 +60,10 @@ function partnerPresenceId(room: Payload): number {
   return state !== 'offline' && isOnline ? PRESENCE_ONLINE_ID : 0;
 }
 
-/** The presence of a direct room's other person; empty when the room doesn't tell, so that the known one stays. */
+/**
+ * Returns the presence of the other person in a direct chat. Empty when the room contains none, so that the known
+ * presence stays.
+ */
 export function partnerPresenceFields(room: unknown): { presenceId?: number; onlineState?: OnlineState } {
   if (!isPayload(room)) return {};
   if ((room.other_user_online ?? room.other_user_presence ?? room.other_user_presence_state) == null) return {};

@@ -18,11 +18,11 @@ it.each<[string, Payload, MessageContext, Partial<Message>]>([
   ['the caller’s room first', {}, { teamId: 6, isGroupChat: true }, { id: '6_1714557600000_77', chatId: 'G6' }],
   ['the caller’s chat first', {}, { chatId: 'P1' }, { chatId: 'P1' }],
   ['no chat without a room', { room_id: null }, {}, { chatId: null, teamId: null }],
-])('is keyed by %s', (_name, members, context, expected) => {
+])('sets the IDs of a message: %s', (_name, members, context, expected) => {
   expect(messageOf(members, context)).toMatchObject(expected);
 });
 
-it('is read under its name, unless that holds the text itself', () => {
+it('reads a message from the `message` field, unless that is the text itself', () => {
   expect(toMessage({ message: messagePayload() })).toEqual(toMessage(messagePayload()));
   expect(toMessage({ id: 1, message: 'Hello' })?.message).toBe('Hello');
   expect(toMessage(undefined)).toBeNull();
@@ -34,12 +34,12 @@ it.each([
   ['D', false, true],
   ['read_receipt', false, true],
   ['x', false, false],
-])('reads the acknowledgement kind %s', (ackType, isImportant, isReadReceipt) => {
+])('reads the acknowledgement type %s', (ackType, isImportant, isReadReceipt) => {
   expect(messageOf({ ack_type: ackType })).toMatchObject({ isImportant, isReadReceipt });
   expect(messageOf({ ack_type: ackType, is_important: true }).isImportant).toBe(true);
 });
 
-it('takes mentions from the markup unless the server lists them', () => {
+it('reads mentions from the text, unless the server sends a list of them', () => {
   const body = 'Hi @[Ana](mention:8)';
   const ana = { mentionUserName: '8', mentionName: 'Ana', id: '8' };
   expect(messageOf({ body, mention_tags: {} })).toMatchObject({ message: 'Hi @8', mentionTags: { 8: ana } });
@@ -48,7 +48,7 @@ it('takes mentions from the markup unless the server lists them', () => {
   expect(messageOf({})).not.toHaveProperty('mentionChannels');
 });
 
-it('gives each emoji once and each person once, in the order they came', () => {
+it('merges reactions, so that each emoji and each of its users appears once', () => {
   const reactions = [
     { emoji: '👍', user_id: 1 },
     { user_id: 9 },
@@ -56,7 +56,7 @@ it('gives each emoji once and each person once, in the order they came', () => {
     { emoji: '👍', user_id: 2 },
     { reaction: { emoji: '👍', user_ids: [2, 3] } },
   ];
-  // Older servers have another name for the same rows.
+  // Older servers call this field `reaction_data`.
   for (const payload of [{ reactions }, { reactions: undefined, reaction_data: reactions }]) {
     expect(messageOf(payload).reactions).toEqual([
       { key: '👍', user_ids: [1, 2, 3] },
@@ -68,7 +68,7 @@ it('gives each emoji once and each person once, in the order they came', () => {
 describe('attachments', () => {
   const file = { id: 3, filename: 'a.png', byte_size: 10, download_url: '/d', url: '/u' };
 
-  it('come as a list, as one file, or not at all', () => {
+  it('are read from a list or from a single file', () => {
     expect(messageOf({})).toMatchObject({ attachment: {}, attachments: [] });
     const alone = messageOf({ attachment: file });
     expect(alone.attachments).toEqual([alone.attachment]);
@@ -77,7 +77,7 @@ describe('attachments', () => {
     expect(listed.attachments.map(({ id }) => id)).toEqual([3, 4]);
   });
 
-  it('show beside one that this client does not know', () => {
+  it('are found beside an attachment that this client does not know', () => {
     const place = { kind: 'place', latitude: 52 };
     for (const payload of [{ attachments: [place, file] }, { attachment: place, attachments: [place, file] }]) {
       expect(messageOf(payload).attachment.name).toBe('a.png');
@@ -91,18 +91,18 @@ describe('attachments', () => {
     [{ short_url: '/s' }, { downloadUrl: '/s' }],
     [{ duration_ms: '1200' }, { durationMs: 1200 }],
     [{ byte_size: null, size: '12' }, { size: 12 }],
-  ])('with %j', (members, expected) => {
+  ])('are read with %j', (members, expected) => {
     expect(messageOf({ attachment: { ...file, ...members } }).attachment).toMatchObject(expected);
   });
 
-  it('have no length unless it says something', () => {
+  it('have a duration only if it is a positive number', () => {
     for (const duration of [0, 'long', null]) {
       expect(messageOf({ attachment: { ...file, duration_ms: duration } }).attachment).not.toHaveProperty('durationMs');
     }
   });
 });
 
-it('leaves out the blocks that the payload does not mention', () => {
+it('leaves out fields that the payload does not contain', () => {
   const record = toMessage({ id: 1 }) as Message;
   const blocks = [
     'pinned',
@@ -120,7 +120,7 @@ it('leaves out the blocks that the payload does not mention', () => {
   }
 });
 
-it('strips a deleted message of what it showed', () => {
+it('removes the pin, file and link preview of a deleted message', () => {
   const driveFile = { id: 4, drive_id: 'd', name: 'Plan', byte_size: 1, extra: true };
   const shown = {
     pinned: true,
@@ -142,7 +142,7 @@ it('strips a deleted message of what it showed', () => {
   expect(messageOf({ drive_file: driveFile, body_masked: true })).toMatchObject({ driveFile: null, bodyMasked: true });
 });
 
-it('keeps the message that a reply answers', () => {
+it('reads the message that a reply refers to', () => {
   const parent = { id: 3, body: null, message: 'Old', user_id: 4, created_at: 5, attachment: { id: 1, url: '/u' } };
   expect(messageOf({ parent: null, reply: parent }).repliedMsg).toEqual({
     id: 3,
@@ -156,7 +156,7 @@ it('keeps the message that a reply answers', () => {
   });
 });
 
-it('names a file as its letters stand, whatever order they were told to show in', () => {
+it('removes characters from a file name that reverse its letters, as in a disguised .exe file', () => {
   const file = { id: 3, filename: 'invoice\u202efdp.exe' };
   const message = messageOf({ attachment: file, parent_message: { id: 2, attachment: file } });
   expect(message.attachment.name).toBe('invoicefdp.exe');

@@ -29,7 +29,7 @@ import {
   wholeNumberOrNull,
 } from './valueRules';
 
-/** What the caller knows of the message's room. */
+/** What the caller knows about the message's room. It takes precedence over the payload. */
 export interface MessageContext {
   teamId?: number | string | null;
   isGroupChat?: boolean;
@@ -39,7 +39,10 @@ export interface MessageContext {
 const isFilled = (tags: unknown): tags is MentionTags =>
   typeof tags === 'object' && tags !== null && Object.keys(tags).length > 0;
 
-/** The first file that can be shown: beside it may stand something that only a newer client knows. */
+/**
+ * Returns the first file that this client can show. Attachments without an ID come from a newer server and can't be
+ * shown.
+ */
 function firstAttachment({ attachment }: Payload, attachments: readonly Attachment[]): Partial<Attachment> {
   const alone = attachment ? toAttachment(attachment) : null;
   if (alone?.id) return alone;
@@ -53,8 +56,8 @@ function toDriveFile(value: unknown): DriveFile | null {
 }
 
 /**
- * The blocks that most messages lack. Each is set only when the payload mentions it, so that an update that doesn't
- * leaves the stored one alone.
+ * Sets fields that most messages lack. Each is set only if the payload contains it, so that an update doesn't overwrite
+ * the stored value.
  */
 function addBlocks(record: Message, message: Payload): void {
   const isDeleted = message.deleted_at != null && message.deleted_at !== '';
@@ -87,7 +90,7 @@ function addBlocks(record: Message, message: Payload): void {
   }
 }
 
-/** The stored record of a message payload, bare or under `message`. */
+/** Returns the stored record of a message, which is the payload itself or its `message` field. */
 export function toMessage(answer: unknown, context: MessageContext = {}): Message | null {
   const message = unwrap(answer, 'message');
   if (!message) return null;

@@ -2,8 +2,8 @@ import type { PermissionCode, PermissionCodes } from './records';
 import { isPayload } from './valueRules';
 
 /**
- * Who may do it: B any member, G conversation and company admins, S company admins alone. For inviting members, Y and N
- * stand for the first two.
+ * The valid letters of each permission. B means every member, G conversation and company admins, S only company admins.
+ * For inviting members, Y is used instead of B and N instead of G.
  */
 const LETTERS: Readonly<Record<PermissionCode, string>> = {
   other_member_invite: 'YN',
@@ -13,7 +13,7 @@ const LETTERS: Readonly<Record<PermissionCode, string>> = {
   thread_replies: 'BG',
 };
 
-/** The codes whose letter means something for them. */
+/** Returns only the permissions with a valid letter. */
 export function toPermissionCodes(value: unknown): PermissionCodes {
   const codes: PermissionCodes = {};
   if (!isPayload(value)) return codes;

@@ -11,7 +11,6 @@ import {
   wholeNumberOrNull,
 } from './valueRules';
 
-/** The message that a reply answers. */
 export function toRepliedMessage(parent: unknown): RepliedMessage | null {
   if (!isPayload(parent)) return null;
   const { attachment, body = null, message = null } = parent;

@@ -7,27 +7,29 @@ import type { NotifyLevel, Restriction } from './records';
 
 export { textOrEmpty };
 
-/** What the server sent, before anything about it is known. */
+/** An unchecked object from the server. */
 export type Payload = Readonly<Record<string, unknown>>;
 
 export const isPayload = (value: unknown): value is Payload => isPlainObject(value);
 
-/** No members, where the value isn't one. */
+/** Returns an empty object when the value isn't an object. */
 export const payloadOrEmpty = (value: unknown): Payload => (isPayload(value) ? value : {});
 
-/** The payload under a name, or the value itself when it comes bare; null when there is none. */
+/**
+ * Returns the object in the field `name`, or the value itself when there is none. Null when the value isn't an object.
+ */
 export function unwrap(value: unknown, name: string): Payload | null {
   if (!isPayload(value)) return null;
   const inner = value[name];
   return isPayload(inner) ? inner : value;
 }
 
-/** The text "false" is set too. */
+/** True for every truthy value, even for the string "false". */
 export const flag = (value: unknown): boolean => Boolean(value);
 export const exactFlag = (value: unknown): boolean => value === true;
 export const openFlag = (value: unknown): boolean => value == null || Boolean(value);
 
-/** Objects are never turned into text or numbers: their own members could make that fail. */
+/** Never converts an object to a string or number. A field such as `toString` from the server could make that throw. */
 export function toWholeNumber(value: unknown): number {
   if (Number.isSafeInteger(value)) return value as number;
   const number =
@@ -35,13 +37,13 @@ export function toWholeNumber(value: unknown): number {
   return Number.isNaN(number) ? 0 : number;
 }
 
-/** A whole number in which 0 stands for none. */
+/** Like `toWholeNumber`, but null instead of 0. */
 export const wholeNumberOrNull = (value: unknown): number | null => toWholeNumber(value) || null;
 
-/** A count that the server may leave out. */
+/** Like `toWholeNumber`, but null when the value is missing. */
 export const countOrNull = (value: unknown): number | null => (value == null ? null : toWholeNumber(value));
 
-/** A count as the server has it, or the caller's own where that is none. */
+/** Returns the server's count, or `fallback` when it is missing or invalid. */
 export function countOr(value: unknown, fallback: number): number {
   const given = numberOrNull(value) ?? -1;
   return given >= 0 ? Math.floor(given) : fallback;
@@ -70,20 +72,23 @@ export const nonBlankOrNull = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() ? value : null;
 export const trimmedText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
-/** The name of a file that somebody has sent, under the first of the names that the server uses. */
+/** Returns the name of a file without invisible characters that change the direction of the text. */
 export const fileNameOf = ({ filename, name }: Payload): string =>
   withoutDirectionMarks(textOrEmpty(filename) || textOrEmpty(name));
 
-/** People write a tenth of it; what a program posts beyond that would only hold up everybody who opens the chat. */
+/**
+ * Longer texts are cut. People write a tenth of this at most; longer texts come from programs and would slow down
+ * everybody who opens the chat.
+ */
 const MOST_BODY_CHARS = 40_000;
 
-/** The text of a message as the page works with it. */
+/** Returns the text of a message, cut if it is too long. */
 export function messageBody(value: unknown): string {
   const text = textOrEmpty(value);
   return text.length > MOST_BODY_CHARS ? `${cutText(text, MOST_BODY_CHARS)}…` : text;
 }
 
-/** A time or date that stays as the server sent it. */
+/** Returns a time or date exactly as the server sent it. Null when it is empty. */
 export const stampOrNull = (value: unknown): string | number | null =>
   (typeof value === 'string' || typeof value === 'number') && value ? value : null;
 
@@ -91,7 +96,10 @@ export function oneOf<const Value extends string>(values: readonly Value[], valu
   return values.includes(value as Value) ? (value as Value) : null;
 }
 
-/** Each element through an adapter, without those that it refuses; empty for anything but a list. */
+/**
+ * Converts each element of a list and leaves out those for which `toRow` returns null. Empty when the value isn't a
+ * list.
+ */
 export function eachOf<Row>(list: unknown, toRow: (element: unknown, index: number) => Row | null): Row[] {
   const rows: Row[] = [];
   if (!Array.isArray(list)) return rows;

@@ -28,7 +28,7 @@ export const getChannel = (token: Token, channel: Id) =>
 export const similarChannels = (token: Token, text: string) =>
   ask(token, 'GET', chatV1.channelsSimilar + buildQuery({ q: text }), similarChannelsSchema);
 
-/** A failure tells its HTTP status: 404 means that the tenant has no such list. */
+/** Errors contain the HTTP status. 404 means that the tenant's server has no such list. */
 export const mentionableChannels = (token: Token, text: string) =>
   ask(token, 'GET', chatV1.channelsMentionable + buildQuery({ q: text }), mentionableChannelsSchema, {
     quiet404: true,
@@ -51,7 +51,7 @@ export interface NewChannel {
   isPublic?: boolean;
   posting?: string;
   memberUserIds?: readonly Id[];
-  /** The channel is for a whole group of people, in place of single members. */
+  /** Set when the channel is created for a whole group of people instead of single members. */
   recipientGroupId?: Id | null;
   permissionCodes?: object | null;
   photoSignedId?: string | null;

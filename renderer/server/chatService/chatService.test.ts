@@ -12,7 +12,10 @@ const service = { ...chatService, ...composerExtras, ...webhooks, startChat };
 const file = new File(['x'], 'a.png');
 const T = 'token';
 
-/** What is called, the request line, and the body: {} where none is named and the method has one. */
+/**
+ * The call, the expected request line, and the expected body. Without one, an empty body is expected where the method
+ * has a body.
+ */
 type Row = [call: () => Promise<unknown>, line: string, body?: object];
 
 const requests: Record<keyof typeof service, Row> = {
@@ -317,7 +320,7 @@ const requests: Record<keyof typeof service, Row> = {
   deleteWebhook: [() => service.deleteWebhook(T, 7, 3), 'DELETE /rooms/7/webhooks/3'],
 };
 
-/** What is left out, or takes another turn. */
+/** The same functions with other or missing options. */
 const variants: Record<string, Row> = {
   'listRooms without a filter': [() => service.listRooms(T, { q: ' ', includeNoteToSelf: false }), 'GET /rooms'],
   'createRoom for a group': [

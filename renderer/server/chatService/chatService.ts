@@ -103,8 +103,8 @@ import {
 import { followThread, listMentions, listThreads, markThreadRead, showThread, unfollowThread } from './threads';
 
 /**
- * The tenant's chat. Every operation takes the session token first, and fails as `transactions` does. The composer's
- * operations and those of webhooks stand in modules of their own.
+ * The tenant's chat API. Every function takes the session token first and rejects like `transactions`. The functions
+ * for the composer and for webhooks are in modules of their own.
  */
 export const chatService = {
   listRooms,

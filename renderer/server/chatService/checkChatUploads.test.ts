@@ -22,10 +22,10 @@ it.each([
   ['a large file', [scan], {}, 'file_too_large', [scan]],
   ['a large file without a limit', [scan], { maxFileMb: 0 }, null, []],
   ['a file without name or size', [{}], {}, null, []],
-])('judges %s', (_name, files, limits, reason, blocked) => {
+])('checks %s', (_name, files, limits, reason, blocked) => {
   expect(checkChatUploads<object>(files, limits)).toMatchObject({ ok: reason === null, reason, blocked });
 });
 
-it('passes on the tenant’s words', () => {
+it('returns the tenant’s message for a refused file type', () => {
   expect(checkChatUploads([program], { rules }).message).toBe('No programs.');
 });

@@ -1,12 +1,12 @@
 import { fileExtensionOf, refusalForFile } from '../chatAdapters/attachmentRules';
 import type { AttachmentRules } from '../chatAdapters/records';
 
-/** Files of one message. */
+/** Maximum number of files in one message. */
 export const MAX_UPLOAD_FILES = 10;
 export const DEFAULT_MAX_VIDEO_MB = 500;
 export const DEFAULT_MAX_FILE_MB = 25;
 
-/** For tenants that send no rules of their own. */
+/** Used when the tenant sends no attachment rules. */
 export const BLOCKED_UPLOAD_EXTENSIONS: readonly string[] = [
   '.exe',
   '.ps1',
@@ -30,16 +30,16 @@ type UploadFile = Partial<Pick<File, 'name' | 'type' | 'size'>>;
 export interface UploadVerdict<Upload extends UploadFile = File> {
   ok: boolean;
   reason: 'too_many' | 'refused_extension' | 'blocked_extension' | 'video_too_large' | 'file_too_large' | null;
-  /** The files that the reason is about. */
+  /** The files that caused the rejection. */
   blocked: Upload[];
-  /** The tenant's own words for "refused_extension". */
+  /** The tenant's message. Only for "refused_extension". */
   message?: string;
 }
 
 interface UploadLimits {
-  /** Files that the message already has. */
+  /** Number of files that the message already has. */
   existingCount?: number;
-  /** 0 stands for no limit. */
+  /** 0 means no limit. */
   maxVideoMb?: number;
   maxFileMb?: number;
   rules?: AttachmentRules | null;
@@ -47,7 +47,7 @@ interface UploadLimits {
 
 const isVideo = ({ type = '' }: UploadFile): boolean => type.startsWith('video/');
 
-/** Whether files may be added to a message; the first rule that refuses tells why. */
+/** Checks whether files may be added to a message. Returns the first reason against it. */
 export function checkChatUploads<Upload extends UploadFile>(
   files: readonly Upload[],
   {

@@ -76,7 +76,7 @@ export function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
   const { audio, durationMs = 0, fileName = 'clip.webm', parentMessageId, alsoSendToChannel } = note;
   const form = new FormData();
   form.append('audio', audio, fileName);
-  // A recorder that was stopped early gives an endless duration.
+  // The duration of a recording that was stopped early can be infinite.
   if (Number.isFinite(durationMs) && durationMs > 0) form.append('duration_ms', String(Math.round(durationMs)));
   if (parentMessageId) {
     form.append('parent_message_id', String(parentMessageId));
@@ -85,7 +85,7 @@ export function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
   return ask(token, 'POST', chatV1.voiceNotes(room), voiceNoteResponseSchema, { body: form });
 }
 
-/** A server without drafts answers 404. */
+/** Rejects with status 404 when the server doesn't support drafts. */
 export const getRoomDraft = (token: Token, room: Id) =>
   ask(token, 'GET', chatV1.roomDraft(room), draftResponseSchema, { quiet404: true, preserveHttpStatus: true });
 
@@ -98,7 +98,7 @@ export const saveRoomDraft = (
 
 export const deleteRoomDraft = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.roomDraft(room));
 
-/** How many people a text with a mention of many would notify. */
+/** Returns how many people a text with a mention such as @all would notify. */
 export const getMentionAudience = (token: Token, room: Id, text: string) =>
   ask(token, 'POST', chatV1.mentionAudience(room), mentionAudienceSchema, { body: { body: text } });
 

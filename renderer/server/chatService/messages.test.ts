@@ -10,14 +10,14 @@ it.each([
   ['a page', { messages: [message(1)], has_more: true, oldest_message_id: 1 }, [1], true],
   ['a bare list', [message(1), message(2)], [1, 2], undefined],
   ['a list with an unreadable message', [message(1), { id: null }], [1, null], undefined],
-])('gives the messages of %s', async (_name, body, ids, hasMore) => {
+])('returns the messages of %s', async (_name, body, ids, hasMore) => {
   fakeServer({ body });
   const page = await listMessages('t', 7);
   expect(page?.messages.map(({ id }) => id)).toEqual(ids);
   expect(page?.hasMore).toBe(hasMore);
 });
 
-it('gives no page when the answer has no messages, and the status when it was refused', async () => {
+it('returns no page when the response has no messages, and rejects with the status of a failed request', async () => {
   fakeServer({ body: { has_more: false } }, { status: 404, body: { error: { code: 'not_found' } } });
   await expect(listMessages('t', 7)).resolves.toBeUndefined();
   await expect(listMessages('t', 7)).rejects.toMatchObject({ status: 404 });
@@ -44,7 +44,7 @@ it.each([
   }
 });
 
-it('reads no message whose id is none', async () => {
+it('sends no request for an invalid message ID', async () => {
   const sent = fakeServer();
   await expect(readOneMessage('t', 7, 'local')).resolves.toBeNull();
   expect(sent).toEqual([]);

@@ -34,7 +34,7 @@ interface MessageListOptions extends RoomReadOptions {
   includeThreadReplies?: boolean;
 }
 
-/** A failure tells its HTTP status: 404 means that the server keeps no such list. */
+/** Errors contain the HTTP status. 404 means that the server has no such list. */
 export async function listMessages(
   token: Token,
   room: Id,
@@ -57,7 +57,7 @@ export async function listMessages(
   return { messages: page.messages, hasMore: page.has_more, oldestMessageId: page.oldest_message_id };
 }
 
-/** What the page's codes for an asked confirmation are called on the server. */
+/** Maps the page's code for a requested acknowledgement to the server's name. */
 const ACK_TYPES: Readonly<Record<string, string>> = { T: 'important', R: 'read_receipt', D: 'read_receipt' };
 
 interface NewMessage {
@@ -68,7 +68,7 @@ interface NewMessage {
   ackType?: string | null;
   inThread?: boolean;
   alsoSendToChannel?: boolean;
-  /** Who is asked next when nobody has confirmed an important message in time. */
+  /** The backup person, who is notified when an important message wasn't acknowledged in time. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: Id | null;
 }
@@ -97,7 +97,7 @@ export const editMessage = (token: Token, room: Id, message: Id, { body }: { bod
 export const deleteMessage = (token: Token, room: Id, message: Id) =>
   tell(token, 'DELETE', chatV1.message(room, message));
 
-/** Null when the message is gone. */
+/** Null when the message no longer exists. */
 export async function readOneMessage(token: Token, room: Id, message: Id): Promise<ChatMessagePayload | null> {
   const id = Number(message);
   if (!Number.isFinite(id)) return null;
@@ -108,10 +108,10 @@ export async function readOneMessage(token: Token, room: Id, message: Id): Promi
   } catch (failure) {
     if (toServerRefusal(failure).code === 'message_not_found') return null;
   }
-  // Not every server reads a message alone.
+  // Some servers can't return a single message, so the messages around it are loaded.
   const around = { aroundId: id, limit: 2, includeThreadReplies: true, markRead: false };
   const page = await listMessages(token, room, around);
-  // Without an answer nobody knows whether the message is there.
+  // Without a response, it is unknown whether the message exists. Null would say that it doesn't.
   if (!page) throw new Error('no answer');
   return page.messages.find(isWanted) ?? null;
 }
@@ -162,7 +162,7 @@ export const decideCard = (token: Token, card: Id, verdict: string) =>
 export const addReaction = (token: Token, room: Id, message: Id, { emoji }: { emoji: string }) =>
   tell(token, 'POST', chatV1.reactions(room, message), { emoji });
 
-/** The reaction is named by its id or by its emoji. */
+/** `reaction` is its ID or its emoji. */
 export const removeReaction = (token: Token, room: Id, message: Id, reaction: Id) =>
   tell(token, 'DELETE', chatV1.reaction(room, message, reaction));
 
@@ -175,7 +175,10 @@ interface NewMedia {
   heightPx?: number | null;
 }
 
-/** Makes room for a file: the bytes then go to the answer's `upload_url`, and `completeMedia` ends the upload. */
+/**
+ * Registers an upload. The file's bytes then go to the `upload_url` of the response, and `completeMedia` ends the
+ * upload.
+ */
 export function createMedia(token: Token, room: Id, media: NewMedia) {
   const body = {
     media_type: media.mediaType,

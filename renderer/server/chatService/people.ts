@@ -14,7 +14,7 @@ import type { Id } from '../endpoints/pathParts';
 import type { Cancellation } from '../transport/sendHttp';
 import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
 
-/** As many people as one request may ask about. */
+/** Maximum number of people in one status request. */
 export const MAX_STATUS_USER_IDS = 200;
 
 const isId = (number: number): boolean => Number.isFinite(number) && number > 0;
@@ -35,7 +35,7 @@ export async function listMembers(token: Token, room: Id, { page, perPage }: Pag
 export const addMembers = (token: Token, room: Id, { userIds }: { userIds: readonly Id[] }) =>
   tell(token, 'POST', chatV1.members(room), { user_ids: userIds });
 
-/** A member is named by the id of the membership, not of the person. */
+/** `membership` is the ID of the membership, not of the user. */
 export const updateMember = (token: Token, room: Id, membership: Id, fields: object) =>
   tell(token, 'PUT', chatV1.member(room, membership), fields);
 
@@ -46,7 +46,7 @@ export const mentionableUsers = (token: Token, room: Id, text = '') =>
   ask(token, 'GET', chatV1.mentionableUsers(room) + buildQuery({ q: text }), mentionableUsersSchema);
 
 interface UserSearchOptions {
-  /** Only people who have the chat. */
+  /** Finds only people who can use the chat. */
   chatUsers?: boolean;
   excludeIds?: readonly Id[];
 }
@@ -66,10 +66,10 @@ export const getOwnStatus = (token: Token) => ask(token, 'GET', chatV1.status, s
 export interface NewStatus {
   emoji?: string | null;
   text?: string | null;
-  /** The name of a span such as the server offers it; goes before `expiresAt`. */
+  /** The name of a duration that the server offers, for example "1h". It takes precedence over `expiresAt`. */
   clearAfter?: string | null;
   expiresAt?: Id | null;
-  /** The same for the pause of notifications. */
+  /** Like `clearAfter`, but for do-not-disturb. It takes precedence over `dndUntil`. */
   dndFor?: string | null;
   dndUntil?: Id | null;
 }
@@ -92,7 +92,7 @@ export function setOwnStatus(token: Token, status: NewStatus) {
 
 export const clearOwnStatus = (token: Token) => ask(token, 'DELETE', chatV1.status, statusResponseSchema);
 
-/** Asks about the first `MAX_STATUS_USER_IDS` people; a caller with more asks in slices. */
+/** Loads the statuses of the first `MAX_STATUS_USER_IDS` people. Callers with more people must split them. */
 export async function listUserStatuses(token: Token, userIds: readonly Id[]) {
   const ids = userIds.map(Number).filter(isId).slice(0, MAX_STATUS_USER_IDS);
   if (ids.length === 0) return { statuses: [] as UserStatusPayload[] };
@@ -109,11 +109,11 @@ export const onShiftOptions = (token: Token, { q }: { q?: string } = {}) =>
   ask(token, 'GET', chatV1.onShiftOptions + buildQuery({ q: q?.trim() }), onShiftOptionsSchema);
 
 interface MemberListOptions {
-  /** The text of the list. */
+  /** The list of people as text. */
   content?: string | null;
-  /** Reads the members of a room in place of a text. */
+  /** Uses the members of this room instead of a text. */
   fromRoomId?: Id | null;
-  /** The room that the people are to join; none for a new one. */
+  /** The room that the people will be added to. Empty for a new room. */
   roomId?: Id | null;
 }
 

@@ -27,11 +27,11 @@ export interface RoomReadOptions {
   aroundId?: Id | null;
   limit?: number;
   threads?: boolean;
-  /** The room counts as read unless this is false. */
+  /** Unless this is false, the server marks the room as read. */
   markRead?: boolean;
 }
 
-/** The whole answer: its messages stand in it as a list, as `messages`, or as `messages` of its `room`. */
+/** Returns the whole response. Its messages are the response itself, its `messages` or its `room.messages`. */
 export async function showRoom(
   token: Token,
   room: Id,
@@ -51,7 +51,7 @@ export async function showRoom(
   return answer;
 }
 
-/** The room alone, left unread. */
+/** Loads the room without marking it as read. */
 export const getRoom = async (token: Token, room: Id) =>
   (await ask(token, 'GET', chatV1.room(room) + buildQuery({ mark_read: false, limit: 1 }), roomAnswerSchema))?.room;
 
@@ -61,7 +61,7 @@ interface NewRoom {
   memberUserIds?: readonly (Id | null | undefined)[];
 }
 
-/** A direct chat that exists already is opened again. */
+/** If the direct chat already exists, the server returns the existing one. */
 export async function createRoom(token: Token, { roomType, name, memberUserIds = [] }: NewRoom) {
   const members = memberUserIds.filter((id) => id != null && id !== '');
   const isDirect = roomType.toLowerCase() === 'direct' && members.length === 1;
@@ -114,7 +114,7 @@ export const markAllRoomsRead = (token: Token) => send<'room_ids'>(token, 'POST'
 export const pinRoom = (token: Token, room: Id) => tell(token, 'POST', chatV1.pin(room));
 export const unpinRoom = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.unpin(room));
 
-/** Without a time the room is muted until somebody unmutes it. */
+/** Without `mutedUntil`, the room stays muted until the user unmutes it. */
 export const muteRoom = (token: Token, room: Id, mutedUntil?: Id | null) =>
   tell(token, 'POST', chatV1.mute(room), { muted_until: mutedUntil || undefined });
 
@@ -128,7 +128,7 @@ export const getRoomPermissions = (token: Token, room: Id) =>
 export const updateRoomPermissions = (token: Token, room: Id, fields: object) =>
   send<PermissionMembers>(token, 'PATCH', chatV1.roomPermissions(room), { body: fields });
 
-/** "default" gives up the person's own choice. */
+/** "default" removes the user's own choice. */
 export const setRoomNotifyLevel = (token: Token, room: Id, level: NotifyLevel | 'default') =>
   ask(token, 'PATCH', chatV1.roomNotifications(room), roomNotificationsSchema, { body: { level } });
 
@@ -152,7 +152,7 @@ export const updateRoomGroup = (token: Token, group: Id, fields: object) =>
 
 export const deleteRoomGroup = (token: Token, group: Id) => send<never>(token, 'DELETE', chatV1.roomGroup(group));
 
-/** Takes the room out of its group when none is given. */
+/** Without a `group`, removes the room from its group. */
 export const setRoomGroup = (token: Token, room: Id, group?: Id | null) =>
   group == null
     ? send<never>(token, 'DELETE', chatV1.roomGroupAssignment(room))

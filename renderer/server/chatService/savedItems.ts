@@ -27,19 +27,19 @@ export const saveMessage = (token: Token, room: Id, message: Id) =>
 export const unsaveMessage = (token: Token, room: Id, message: Id) =>
   ask(token, 'DELETE', chatV1.messageSave(room, message), messageSaveResponseSchema);
 
-/** For a message whose room the person can no longer open. */
+/** For a message in a room that the user can no longer open. */
 export const removeSavedMessage = (token: Token, message: Id) => tell(token, 'DELETE', chatV1.savedMessage(message));
 
 export const listSaved = (token: Token, { before, limit }: { before?: Id | null; limit?: number } = {}) =>
   ask(token, 'GET', chatV1.saved + buildQuery({ before, limit }), savedListSchema);
 
-/** `when` is the name of a span that the server knows, or a time. */
+/** `when` is either a time or a name that the server knows, for example "tomorrow". */
 export const setMessageReminder = (token: Token, room: Id, message: Id, when: string | { at: Id }) =>
   ask(token, 'POST', chatV1.messageReminder(room, message), reminderSetResponseSchema, {
     body: typeof when === 'string' ? { preset: when } : { at: when.at },
   });
 
-/** Those to come; `withDelivered` adds those of today that have been. */
+/** Returns future reminders. `withDelivered` adds those that were delivered today. */
 export const listReminders = (token: Token, { withDelivered = false } = {}) =>
   ask(
     token,

@@ -8,7 +8,7 @@ import { pinMessage } from './savedItems';
 import { authorizePusherChannel } from './settings';
 import { fakeServer } from './testRequests';
 
-it('logs an answer of another shape and gives it as it came', async () => {
+it('logs a response that does not match its schema, and returns it unchanged', async () => {
   const warn = vi.spyOn(log, 'warn').mockReturnValue(undefined);
   const body = { room: { id: 7, name: 5 }, messages: [] };
   fakeServer({ body });
@@ -20,14 +20,14 @@ it('logs an answer of another shape and gives it as it came', async () => {
   expect(warn).toHaveBeenCalledTimes(2);
 });
 
-it('names what was done to a message without its room', async () => {
+it('logs an action on a message without the room ID', async () => {
   const warn = vi.spyOn(log, 'warn').mockReturnValue(undefined);
   fakeServer({ body: { pinned_count: 'many' } });
   await pinMessage('t', 7, 9);
   expect(warn.mock.calls[0]?.[1]).toBe('POST …/messages/9/pin response shape mismatch');
 });
 
-it('finds the part of the answer that is asked for', async () => {
+it('returns only the requested part of a response', async () => {
   const members = [{ id: 31, user_id: 2, role: 'admin' }];
   fakeServer({ body: members }, { body: { members } }, { body: { messages: [{ id: 9 }] } });
   await expect(listMembers('t', 7)).resolves.toEqual(members);
@@ -39,14 +39,14 @@ it('finds the part of the answer that is asked for', async () => {
   await expect(createRoom('t', { roomType: 'group' })).resolves.toEqual(room);
 });
 
-it('takes the whole answer where it is told to', async () => {
+it('returns the whole response where rawAnswer is set', async () => {
   const body = { auth: 'key:signature', room: { id: 7 }, created: true, ms_response: { inner: true } };
   fakeServer({ body });
   await expect(authorizePusherChannel('t', { socketId: '1.2', channelName: 'a' })).resolves.toEqual(body);
   await expect(startChat('t', [1])).resolves.toEqual(body);
 });
 
-it('asks for the statuses of as many people as the server takes, and of nobody not at all', async () => {
+it('requests no more statuses than allowed, and sends nothing for an empty list', async () => {
   const sent = fakeServer();
   await expect(listUserStatuses('t', ['x', 0])).resolves.toEqual({ statuses: [] });
   expect(sent).toEqual([]);

@@ -5,10 +5,10 @@ import { readAnswer } from '../apiSchemas/schemaParts';
 import { type Method, sendRequest } from '../sendRequest';
 import type { RequestOptions } from '../transactions';
 
-/** The session's. Every operation of the service takes it first. */
+/** The session token, which every function of the chat service takes first. */
 export type Token = string | null | undefined;
 
-/** An answer that nobody checks: no more than the names of its members are known. Nothing while the server is down. */
+/** An unchecked response, of which only the field names are known. Null or undefined while the server is down. */
 type Answer<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
 
 export interface Paging {
@@ -16,7 +16,7 @@ export interface Paging {
   perPage?: number;
 }
 
-/** Leaves out what has no value. */
+/** Returns a query string without the empty values. */
 export function buildQuery(values: Record<string, string | number | boolean | null | undefined>): string {
   const filled = Object.entries(values).filter(([, value]) => value != null && value !== '');
   const pairs = filled.map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`);
@@ -24,8 +24,8 @@ export function buildQuery(values: Record<string, string | number | boolean | nu
 }
 
 /**
- * The checked answer; nothing when there is none. An answer of another shape is logged and given back as it is: what
- * reads it copes with a missing member, while a refusal here would lose all the others too.
+ * Returns the checked response, or undefined when there is none. A response that doesn't match is logged and returned
+ * unchanged: its readers can handle missing fields, while an error here would lose the valid ones too.
  */
 export function validate<Schema extends z.ZodType>(
   label: string,
@@ -41,7 +41,7 @@ export function validate<Schema extends z.ZodType>(
   return answer as z.output<Schema>;
 }
 
-/** Sends a request and gives its answer unchecked. */
+/** Sends a request and returns its response unchecked. */
 export function send<Name extends string>(
   token: Token,
   method: Method,
@@ -51,16 +51,16 @@ export function send<Name extends string>(
   return sendRequest(token, method, path, options) as Promise<Answer<Name>>;
 }
 
-/** Sends a request of which only the end matters. */
+/** Sends a request whose response isn't needed. */
 export async function tell(token: Token, method: Method, path: string, body?: object): Promise<void> {
   await sendRequest(token, method, path, { body });
 }
 
-/** How the log names a request: without its query, and what is done to a message without its room. */
+/** Returns the path for the log, without its query. For an action on a message, also without the room. */
 const labelPath = (path: string): string =>
   path.replace(/\?.*$/s, '').replace(/^.*(?=\/messages\/[^/]+\/(?:pin|save|reminder|forward|mark_unread)$)/, '…');
 
-/** Sends a request and gives its checked answer. */
+/** Sends a request and returns its checked response. */
 export async function ask<Schema extends z.ZodType>(
   token: Token,
   method: Method,

@@ -4,7 +4,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 const BASE = 'https://acme.example.com/api/v1/chat';
 
 interface SentRequest {
-  /** Method and path below the chat's address, with the query as it was sent. */
+  /** Method, path relative to the chat API, and query. */
   line: string;
   token: string | undefined;
   body: unknown;
@@ -17,7 +17,7 @@ function bodyOf(body: unknown): unknown {
   return typeof body === 'string' ? JSON.parse(body) : undefined;
 }
 
-/** Answers the requests of a test in turn, the last answer again and again, and tells what was sent. */
+/** Responds to a test's requests in order and repeats the last response. Returns the requests that were sent. */
 export function fakeServer(...answers: { status?: number; body?: unknown }[]): SentRequest[] {
   const sent: SentRequest[] = [];
   AppNav.Set('domain', 'acme.example.com');

@@ -5,7 +5,7 @@ import { ask, type Token } from './serviceAnswers';
 
 export const listWebhooks = (token: Token, room: Id) => ask(token, 'GET', chatV1.roomWebhooks(room), webhookListSchema);
 
-/** The answer is the only one that tells the webhook's whole address. */
+/** Only this response contains the webhook's whole URL. */
 export const createWebhook = (token: Token, room: Id, name: string) =>
   ask(token, 'POST', chatV1.roomWebhooks(room), webhookCreateResponseSchema, { body: { name } });
 

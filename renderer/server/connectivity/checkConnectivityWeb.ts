@@ -20,12 +20,12 @@ const RETRY_DOWN_MS = 30_000;
 const CHECK_INTERVAL_MS = 2000;
 
 interface Probe {
-  /** 500 stands for no answer at all. */
+  /** 500 also means that there was no response. */
   status: number;
   text: string;
 }
 
-/** Without credentials: a tenant that refuses them can be reached all the same. */
+/** Sent without credentials, because even a 401 proves that the server can be reached. */
 async function probe(address: string): Promise<Probe> {
   try {
     const signal = AbortSignal.timeout(TIMEOUT_MS);
@@ -43,7 +43,7 @@ const isMarkedDown = (state: RootState) => Boolean(state.common?.serverDown) || 
 
 function markUp(dispatch: AppDispatch, state: RootState): void {
   dispatch(lateBound.getNavigationActions().connectionChange(true));
-  // After a sign-out the store forgets that the server was down, but requests are still held.
+  // `KV.isServerDown` counts too: it still blocks requests after a sign-out has reset the store.
   if (!isMarkedDown(state)) return;
   stopServerDownTimer();
   KV.isServerDown = false;
@@ -64,16 +64,19 @@ function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, wai
   }, waitMs);
 }
 
-/** First whether the internet works, then whether the tenant answers; while it is down, the tenant alone. */
+/**
+ * Checks the internet and, only if that fails, the tenant's server. While the server is marked down, checks only the
+ * server.
+ */
 async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, forced: boolean): Promise<void> {
   if (probeDelaying && !forced) return;
-  // Before the first sign-in there is no tenant to reach.
+  // Before the first sign-in, no tenant is known.
   const tenant = getState().auth?.domain ? tenantProbeUrl(getState()) : connectivityProbeUrl;
   log.info('[s3Url]: = ', connectivityProbeUrl, '[zedavUrl]: = ', tenant);
   const wasDown = isMarkedDown(getState());
   const target = wasDown ? tenant : connectivityProbeUrl;
   if (wasDown && checkTimeStampUnderAMinute(serverDownWatch.serverDownMarks)) {
-    // Everybody's client would come back in the same second otherwise.
+    // Without this random delay, all clients would return in the same second and overload the server.
     probeDelaying = true;
     const seconds = randomDelaySeconds();
     log.info('[_checkConnectivity]: delay', target, 'by', seconds, 's');
@@ -90,7 +93,7 @@ async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, fo
   }
 }
 
-/** The browser build can't tell the internet from the tenant; its page retries by itself. */
+/** The browser build can't check the internet separately. Its page retries by itself. */
 async function checkBrowser(dispatch: AppDispatch, getState: () => RootState): Promise<void> {
   const tenant = tenantProbeUrl(getState());
   log.info('[checkConnectivity common actions]: resolving ', tenant);
@@ -104,7 +107,10 @@ const tenantProbeUrl = (state: RootState) => `${urlScheme}://${state.auth?.domai
 let nextCheckAt = 0;
 let lateCheck: ReturnType<typeof setTimeout> | undefined;
 
-/** What is asked too soon is dropped, but for an outage that has begun since: requests are held until its end is known. */
+/**
+ * Allows one check every `CHECK_INTERVAL_MS`. An earlier one is dropped. Only while the server is marked down is it
+ * delayed instead, because requests are blocked until a check succeeds.
+ */
 function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
   const waitMs = nextCheckAt - steadyTime();
   if (waitMs <= 0) {
@@ -116,7 +122,7 @@ function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: b
   }
 }
 
-/** One check whether the tenant can be reached; `forced` is the person's own retry. */
+/** Checks once whether the server can be reached. `forced` is true when the user asked for it. */
 export const checkConnectivityWeb =
   (forced = false): AppThunk =>
   (dispatch, getState) => {

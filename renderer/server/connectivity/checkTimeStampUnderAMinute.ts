@@ -1,7 +1,7 @@
 import { MINUTE_MS } from '../../../common/durations';
 import { log } from '../../foundation/log/log';
 
-/** Whether the server keeps failing: three marks within a minute, of four or more. */
+/** True when the server keeps failing: at least four failures in all, three of them within the last minute. */
 export function checkTimeStampUnderAMinute(times: readonly number[]): boolean {
   if (times.length <= 3) return false;
   const since = Math.max(...times) - MINUTE_MS;

@@ -8,7 +8,7 @@ import { appLanguageChanged, serverMarked, setIsAppDirty, unreadChatsCounted } f
 import { keepProbing } from './keepProbing';
 import { serverDownWatch, stopServerDownTimer } from './serverDownWatch';
 
-/** The page, its texts and the host's menus change their language together. */
+/** Changes the language of the page and of the host's menus together. */
 const changeAppLanguge =
   ({ lang }: { lang: string }): AppThunk =>
   (dispatch) => {
@@ -25,7 +25,7 @@ const setUnreadChatsCount =
     dispatch(unreadChatsCounted(count));
   };
 
-/** The request layer reads the flag without the store. */
+/** The request layer doesn't use the store, so it reads `KV.isServerDown`. */
 const setServerDown = (): AppThunk => (dispatch) => {
   KV.isServerDown = true;
   dispatch(serverMarked({ isDown: true }));
@@ -37,9 +37,9 @@ const setServerUP = (): AppThunk => (dispatch) => {
   dispatch(serverMarked({ isDown: false }));
 };
 
-/** Holds every request until the tenant answers a probe again. */
+/** Blocks every request until a check reaches the server again. */
 const setServerDownEnable = (): AppThunk => (dispatch) => {
-  // Many requests may fail in one outage.
+  // Counts each outage only once, although many requests may fail in it.
   if (!KV.isServerDown) serverDownWatch.serverDownMarks.push(Date.now());
   dispatch(setServerDown());
   if (serverDownWatch.serverDownTimer === undefined) dispatch(keepProbing());

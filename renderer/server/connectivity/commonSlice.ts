@@ -2,13 +2,13 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 interface CommonState {
   appLanguage: string;
-  /** Chats with unread messages, for the badge. */
+  /** Number of chats with unread messages, for the badge. */
   unreadChatsCount: number;
-  /** The tenant said that it is down; requests wait until a probe succeeds. */
+  /** True after the server has reported that it is down. Requests are blocked until a check succeeds. */
   serverDown: boolean;
-  /** Requests have failed for want of a server, and none has been answered since. Others are still sent. */
+  /** True when requests fail because the server can't be reached, until one succeeds. Other requests are still sent. */
   isFailing: boolean;
-  /** A browser tab has put off bringing its data up to date until somebody looks at it. */
+  /** True when a browser tab has postponed updating its data until the user returns to it. */
   isAppDirty: boolean;
 }
 

@@ -40,11 +40,11 @@ it.each([
   [[1, 2, 3], false],
   [[0, 30_000, 61_000, 62_000], true],
   [[0, 1000, 2000, 70_000], false],
-])('takes the failures at %j for lasting: %s', (times, expected) => {
+])('failures at %j count as repeated: %s', (times, expected) => {
   expect(checkTimeStampUnderAMinute(times)).toBe(expected);
 });
 
-it('asks the tenant only when the internet can’t be reached', async () => {
+it('checks the tenant’s server only if the internet can’t be reached', async () => {
   answers = { internet: 200 };
   store.dispatch(commonActions.checkConnectivityWeb());
   store.dispatch(commonActions.checkConnectivityWeb());
@@ -56,7 +56,7 @@ it('asks the tenant only when the internet can’t be reached', async () => {
   expect([asked.slice(1), online.mock.calls.length]).toEqual([['internet', 'tenant'], 2]);
 });
 
-it('holds requests until the tenant answers again, also over a sign-out', async () => {
+it('blocks requests until the tenant’s server responds again, even after a sign-out', async () => {
   answers = { internet: 200, tenant: 503 };
   store.dispatch(commonActions.setServerDownEnable());
   store.dispatch(commonActions.setServerDownEnable());
@@ -71,7 +71,7 @@ it('holds requests until the tenant answers again, also over a sign-out', async 
   expect(asked).toEqual([]);
 });
 
-it('doesn’t take the company’s maintenance page for its server', async () => {
+it('a maintenance page does not count as a working server', async () => {
   const page = () => new Response('<h1>Temporarily Down for Maintenance</h1>');
   vi.stubGlobal('fetch', async (address: string) => (address.includes('acme.example') ? page() : new Response('')));
   AppNav.Set('domain', 'acme.example');
@@ -84,7 +84,7 @@ it('doesn’t take the company’s maintenance page for its server', async () =>
   expect(selectIsReachable(store.getState())).toBe(true);
 });
 
-it('asks at once each time the server is called down', async () => {
+it('checks the server at once each time it is marked down', async () => {
   answers = { tenant: 200 };
   for (const msSinceLast of [0, 500, 5000]) {
     await vi.advanceTimersByTimeAsync(msSinceLast);
@@ -94,7 +94,7 @@ it('asks at once each time the server is called down', async () => {
   }
 });
 
-it('notices within seconds that a short outage is over', async () => {
+it('notices the end of a short outage within seconds', async () => {
   answers = { tenant: 504 };
   store.dispatch(commonActions.setServerDownEnable());
   await vi.advanceTimersByTimeAsync(3000);
@@ -103,16 +103,16 @@ it('notices within seconds that a short outage is over', async () => {
   expect(KV.isServerDown).toBe(false);
 });
 
-it('says when an outage that nobody told of is over, and less often of a service that stays away', async () => {
+it('notices by itself that requests work again, but waits longer after each new failure', async () => {
   const isFailing = () => store.getState().common.isFailing;
   endSession();
   AppNav.Set('domain', 'acme.example');
   noteAnswer(true);
   expect(isFailing()).toBe(false);
   noteAnswer(false);
-  // A single request may fail by itself.
+  // One request can fail by itself, so this doesn't count as an outage yet.
   expect([isFailing(), isCutOff()]).toEqual([true, false]);
-  // Nobody else asks.
+  // No other request is sent, so the page must check the server by itself.
   vi.stubGlobal('fetch', async () => new Response('', { status: asked.push('health') < 3 ? 502 : 200 }));
   await vi.advanceTimersByTimeAsync(1000);
   expect(isCutOff()).toBe(true);
@@ -130,13 +130,13 @@ it('says when an outage that nobody told of is over, and less often of a service
   for (const wait of relapses.slice(4)) expect(wait).toBeGreaterThanOrEqual(10);
 });
 
-it('holds no outage against who signs in after a sign-out during it', () => {
+it('forgets an outage when the user signs out', () => {
   noteAnswer(false);
   endSession();
   expect(store.getState().common.isFailing).toBe(false);
 });
 
-it('holds a silent company against nobody who signs in to another meanwhile', async () => {
+it('ignores a failed check of one company after the user has signed in to another', async () => {
   vi.stubGlobal('fetch', async () => Response.error());
   const asking = askWhetherCutOff();
   endSession();
@@ -144,7 +144,7 @@ it('holds a silent company against nobody who signs in to another meanwhile', as
   expect([isCutOff(), store.getState().common.isFailing]).toEqual([false, false]);
 });
 
-it('changes the language of page and store together', () => {
+it('changes the language of the page and the store together', () => {
   store.dispatch(commonActions.changeAppLanguge({ lang: 'de' }));
   expect([translator.language, store.getState().common.appLanguage, localStorage.getItem('appLanguage')]).toEqual([
     'de',

@@ -1,3 +1,3 @@
-/** A small public file that tells whether the internet can be reached at all; its address is a setting of the build. */
+/** A small public file for checking the internet connection. Its URL is a build setting. */
 export const connectivityProbeUrl: string =
   import.meta.env.VITE_CONNECTIVITY_PROBE_URL || 'https://downloads.product.example/ok.json';

@@ -11,7 +11,10 @@ const script = `
   }, ${TICK_MS});
 `;
 
-/** Tells the browser build that the machine has slept. The desktop build hears it from the host. */
+/**
+ * Creates a worker that notices when the computer was asleep. Only for the browser build: the host tells the desktop
+ * build.
+ */
 export function createSleepWakeWorker(): Worker {
   const address = URL.createObjectURL(new Blob([script], { type: 'text/javascript' }));
   const worker = new Worker(address);

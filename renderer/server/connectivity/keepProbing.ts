@@ -3,11 +3,11 @@ import type { AppThunk } from '../../foundation/store/store';
 import { checkConnectivityWeb } from './checkConnectivityWeb';
 import { serverDownWatch } from './serverDownWatch';
 
-/** Who writes through an outage of seconds should not notice it. One that lasts is asked about less often. */
+/** Pauses between the first checks. They begin short, so that users don't notice an outage of a few seconds. */
 const FIRST_PAUSES_MS = [2000, 3000, 5000, 8000, 12_000];
 const PROBE_EVERY_MS = 15_000;
 
-/** Asks now, and until `stopServerDownTimer`. */
+/** Checks the server now and then repeatedly, until `stopServerDownTimer` is called. */
 export const keepProbing =
   (probes = 0): AppThunk =>
   (dispatch) => {

@@ -9,7 +9,10 @@ import { checkDomainHealth } from '../transport/checkDomainHealth';
 import { failingChanged } from './commonSlice';
 
 const TIMER = 'server answers';
-/** A view that has failed at the same time has said so by then. */
+/**
+ * Delay before the page is told that the server works again. By then, views whose requests failed at the same moment
+ * have noticed that, and can retry.
+ */
 const SETTLE_MS = 500;
 const LONGEST_WAIT = 5;
 
@@ -17,11 +20,11 @@ type Course = 'answering' | 'failing' | 'recovering';
 let course: Course = 'answering';
 let isAskedInVain = false;
 let recoveredAt = 0;
-/** How often it has failed again soon after it answered, as when one of its services stays away. */
+/** How often the server has failed again soon after it worked, for example because one of its services is down. */
 let relapses = 0;
 atSessionEnd(() => {
   recoveredAt = relapses = 0;
-  // The timer that would ask again has ended with the session.
+  // The sign-out has also stopped the timer that would have checked the server again.
   if (course !== 'answering') setCourse('answering');
 });
 
@@ -33,7 +36,10 @@ function setCourse(next: Course): void {
   if (next !== 'recovering') lateBound.getStore().dispatch(failingChanged({ isFailing: next === 'failing' }));
 }
 
-/** Asks again by itself, since nobody else may. While the server is marked down, others find out. */
+/**
+ * Checks the server later, because there may be no other request. While the server is marked down, `keepProbing` does
+ * that instead.
+ */
 function askLater(count: number): void {
   startSessionTimer(TIMER, waitMs(count), async () => {
     const isThere = !KV.isServerDown && (await checkDomainHealth(currentDomain()).catch(() => false));
@@ -45,10 +51,16 @@ function askLater(count: number): void {
   });
 }
 
-/** Whether the server answers nobody. A single request may fail by itself: only once the server was asked again is it sure. */
+/**
+ * True when the server can't be reached. One failed request isn't enough for this: a check of the server must have
+ * failed too.
+ */
 export const isCutOff = (): boolean => KV.isServerDown || isAskedInVain;
 
-/** For who waits for an answer: a network that swallows everything says nothing, and a request runs for a minute. */
+/**
+ * Checks the server for a caller that is waiting for a response. On a dead connection, a request would otherwise take a
+ * minute to fail.
+ */
 export async function askWhetherCutOff(): Promise<void> {
   const startedIn = sessionNumber();
   const isThere = await checkDomainHealth(currentDomain()).catch(() => false);
@@ -58,8 +70,8 @@ export async function askWhetherCutOff(): Promise<void> {
 }
 
 /**
- * Tells the page that the server fails to answer, and when it answers again: what has failed is then asked for once more
- * (`useIsReachable`). All else is still sent meanwhile.
+ * Records whether the server responded. Tells the page when the server fails and when it works again, so that views can
+ * repeat failed requests (`useIsReachable`). All other requests are still sent meanwhile.
  */
 export function noteAnswer(isThere: boolean): void {
   if (isThere && course === 'failing') {

@@ -1,11 +1,11 @@
-/** What the probes of one page share. */
+/** State that the connectivity checks of this page share. */
 export const serverDownWatch = {
   serverDownTimer: undefined as ReturnType<typeof setTimeout> | undefined,
-  /** When the server was marked down. */
+  /** The times at which the server was marked down. */
   serverDownMarks: [] as number[],
 };
 
-/** Without a timer, the next outage is asked about at once. */
+/** Also resets the timer's ID. Otherwise the next outage would start no checks. */
 export function stopServerDownTimer(): void {
   clearTimeout(serverDownWatch.serverDownTimer);
   serverDownWatch.serverDownTimer = undefined;

@@ -1,6 +1,6 @@
 import type { Id } from './pathParts';
 
-// The emoji of a keycap holds "#", which would cut the path.
+// Emoji must be encoded: the one for a keycap contains "#", which would end the path.
 const encode = encodeURIComponent;
 
 export const chatV1 = {

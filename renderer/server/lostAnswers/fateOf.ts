@@ -1,10 +1,13 @@
-/** What has become of a change whose request failed. */
+/** What happened to a change whose request failed. */
 export type Fate =
-  /** The server will not have it as it is: sending it again would change nothing. */
+  /** The server rejected the change. Sending it again would change nothing. */
   | 'refused'
-  /** The server has not made it, and may do so when it is sent again: no session, too slow, too many requests. */
+  /**
+   * The server hasn't applied the change, but may accept it later: the session had expired, the request was too slow,
+   * or there were too many requests.
+   */
   | 'later'
-  /** No answer came, or none that tells: the server may have made it all the same. */
+  /** There was no response, or an unclear one. The server may have applied the change. */
   | 'unknown';
 
 const LATER = [401, 408, 429];
@@ -12,10 +15,13 @@ const AWAY = [502, 503, 504];
 
 const statusOf = (failure: unknown) => Number((failure as { status?: unknown } | null | undefined)?.status ?? 0);
 
-/** A proxy says that there is no server behind it. */
+/** True when a proxy reports that the server behind it is unavailable. */
 export const isAway = (failure: unknown): boolean => AWAY.includes(statusOf(failure));
 
-/** Tells what a failed request means for the change that it carried, by the status of the answer; 0 and none are no answer. */
+/**
+ * Derives what happened to a change from the HTTP status of its failed request. A missing status or 0 means that there
+ * was no response.
+ */
 export function fateOf(failure: unknown): Fate {
   const status = statusOf(failure);
   if (LATER.includes(status)) return 'later';

@@ -16,13 +16,13 @@ it.each([
   [500, 'unknown'],
   [503, 'unknown'],
   [undefined, 'unknown'],
-])('a change that was answered with %s is %s', (status, fate) => {
+])('a change that fails with status %s is %s', (status, fate) => {
   expect(fateOf({ status })).toBe(fate);
 });
 
 const limited = { status: 429, retryAfterMs: 1 };
 
-test('a change that the server puts off is sent again, and not looked for', async () => {
+test('sends a change again after a 429, without checking whether it was applied', async () => {
   const isTaken = vi.fn();
   const send = vi.fn().mockRejectedValueOnce(limited).mockResolvedValue('made');
   expect(await sendUntilKnown({ tag: '[test]', send, isTaken })).toBe('made');
@@ -35,7 +35,7 @@ test.each([
   ['lost answer', {}, true],
   ['refusal of what is there already', { status: 422 }, true],
   ['refusal', { status: 422 }, false],
-])('a %s is looked up before it counts', async (_what, failure, isThere) => {
+])('checks after a %s whether the change was applied', async (_what, failure, isThere) => {
   const sending = sendOrFind(
     () => Promise.reject(failure),
     async () => (isThere ? 'made' : null),
@@ -43,7 +43,7 @@ test.each([
   expect(await sending.catch((told) => told)).toBe(isThere ? 'made' : failure);
 });
 
-test('nobody waits for minutes to hear that the server takes nothing now', async () => {
+test('reports at once that the server is too busy, instead of waiting for minutes', async () => {
   const busy = { status: 429, retryAfterMs: 60_000 };
   const find = vi.fn();
   await expect(repeatUntilKnown({ tag: '[test]', send: () => Promise.reject(busy) })).rejects.toBe(busy);
@@ -52,7 +52,7 @@ test('nobody waits for minutes to hear that the server takes nothing now', async
   expect(find).not.toHaveBeenCalled();
 });
 
-test('a message that waited behind others through an outage is not given up at its first failure', async () => {
+test('retries a message that waited behind another one during an outage', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const sentAt = performance.now();
@@ -68,8 +68,8 @@ test('a message that waited behind others through an outage is not given up at i
   expect(await second).toBe('second');
 });
 
-test('a message outlasts a minute without answers, of which nobody else has heard', async () => {
-  // No other message has come through.
+test('keeps sending a message for a minute without a response, even if no other request has noticed the outage', async () => {
+  // Forgets when the last message was sent successfully.
   endSession();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -80,7 +80,7 @@ test('a message outlasts a minute without answers, of which nobody else has hear
   expect(await sending).toBe('sent');
 });
 
-test('nobody is held for long once an outage is over that has kept their post from the server', async () => {
+test('reports a lost post within seconds after the outage is over', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const startedAt = Date.now();

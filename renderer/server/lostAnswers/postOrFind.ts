@@ -3,34 +3,40 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { sleep } from '../../foundation/utils/timing';
 import { fateOf } from './fateOf';
 
-/** The pauses before the first look after a lost answer and before each further one: what was posted may be on its way. */
+/**
+ * Milliseconds before the first check whether a post has arrived, and before each further check. The post may still be
+ * on its way.
+ */
 const FIRST_LOOK_MS = 500;
 const LOOK_MS = 3000;
-/** In an outage nobody waits longer. */
+/** Maximum number of these checks, so that users don't wait longer in an outage. */
 const MOST_LOOKS = 10;
-/** After so many answers that the server has nothing, it counts as not posted. */
+/** After this many responses without the post, it counts as not sent. */
 const MOST_ANSWERS = 3;
 
 interface Posting<Answer, Known> {
-  /** Names what is posted, so that a second try is known as such. */
+  /** Identifies the post, so that a second attempt is recognised. */
   key: string;
   post: () => Promise<Answer>;
-  /** What the server had before, as far as the page knows. */
+  /** Returns what the server had before the post, as far as the page knows. */
   known: () => Known;
-  /** The same before a try that an earlier page has made: it may have arrived. */
+  /**
+   * The result of `known` from before an attempt that was made before the page was reloaded. That attempt may have
+   * arrived.
+   */
   earlier?: Known;
-  /** Looks whether the server has it; null when it hasn't. */
+  /** Checks whether the post is on the server. Null when it isn't. */
   find: (known: Known) => Promise<Answer | null>;
   isWanted?: () => boolean;
 }
 
-/** Posts of which nobody knows whether they have arrived, with what was known before the first try. */
+/** Posts that may or may not have arrived. Keyed by `key`, with the result of `known` from before the first attempt. */
 const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Makes a post that bears no id of its own. When its answer is lost it is looked up, now and before the person tries once
- * more, so that nobody gets it twice and nothing that has arrived is called unsent.
+ * Sends a post that has no ID of its own. If the response is lost, checks whether the post arrived, and does so again
+ * before the user's next attempt. This prevents duplicates, and error messages for posts that did arrive.
  */
 export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>): Promise<Answer> {
   const { key, post, find, isWanted = () => true } = posting;
@@ -46,7 +52,7 @@ export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>)
     const arrived = await find(known);
     if (arrived !== null) return found(arrived);
   }
-  // The request layer sends nothing then.
+  // While the server is marked down, the request layer sends nothing, so the post can't have arrived.
   const isHeldBack = KV.isServerDown;
   try {
     return found(await post());

@@ -1,9 +1,9 @@
 import { fateOf } from './fateOf';
 
 /**
- * Sends a change once. When there is no answer the server may have made it all the same, and nobody must be told that it
- * failed: `find` then looks, and gives what stands for the answer, or null. So with a refusal: when a connection breaks, the
- * browser itself sends a request again, and the server refuses what it has made a moment ago.
+ * Sends a change once. If that fails, `find` checks whether the server applied the change anyway, and returns a
+ * replacement for the response, or null. This is also done when the server rejects the change: after a broken
+ * connection, the browser itself repeats the request, and the server rejects the duplicate.
  */
 export async function sendOrFind<Answer>(
   send: () => Promise<Answer>,

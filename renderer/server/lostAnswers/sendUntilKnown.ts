@@ -14,11 +14,11 @@ const MOST_TRIES = 5;
 const LONGEST_WAIT_MS = 30_000;
 const LOOK_MS = 250;
 
-/** How long to wait before a request that has failed so often is sent again. */
+/** Returns the milliseconds to wait before a failed request is sent again. */
 export const retryWaitMs = (failure: unknown, failures: number): number =>
   retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS);
 
-/** Asks until there is an answer; only a refusal is let out. */
+/** Repeats a request until there is a response. Rejects only when the server refuses the request. */
 export async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   const pause = sessionPauses();
   for (let failures = 1; ; failures += 1) {
@@ -34,14 +34,15 @@ export async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise
 interface Sending<Answer> {
   tag: string;
   send: () => Promise<Answer>;
-  /** Asks the server whether it has the change. */
+  /** Asks the server whether it has applied the change. */
   isTaken: () => Promise<boolean>;
 }
 
 /**
- * Sends a change until it is known what has become of it. Without an answer the server may have it all the same: it is
- * looked up, and sent again when it isn't there. What is changed while the server is marked down waits for its return, as
- * without a network. Rejects when the server refuses. Gives nothing when only the answer was lost.
+ * Sends a change until it is known whether it was applied. If the response is lost, `isTaken` checks that, and the
+ * change is sent again if necessary. While the server is marked down, waits for its return. Rejects when the server
+ * refuses the change, or after `MOST_TRIES` attempts. Resolves to undefined when the change was applied but the
+ * response was lost.
  */
 export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Answer>): Promise<Answer | undefined> {
   const pause = sessionPauses();
@@ -58,43 +59,53 @@ export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Ans
   }
 }
 
-/** So long a person waits at most to be told that there was no answer: they may be held in a dialog. */
+/** Time limit for reporting that there was no response. The user may be waiting in a dialog. */
 const PATIENCE_MS = 10_000;
-/** Nobody waits for a message in a dialog: it outlasts a bad connection, and a request that runs out of time. */
+/** The same time limit for messages. It is longer, because no dialog waits for them. */
 const MESSAGE_PATIENCE_MS = 60_000;
-/** In an outage it waits for the server, until its words may be out of date. */
+/** In an outage, a message waits this long for the server. After that, its text may be out of date. */
 const MESSAGE_HELD_MS = 600_000;
 const LONGEST_PAUSE_MS = 5000;
 
-/** When a message came through last: those behind it have waited for their turn, and not for the server. */
+/**
+ * When a message was last sent successfully. Later messages were waiting for their turn until then, and not for the
+ * server, so their time limit starts here.
+ */
 let cameThroughAt = 0;
 atSessionEnd(() => {
   cameThroughAt = 0;
 });
 
-/** What is refused after a lost answer may have been made the first time: the server's words stay, but nobody can tell. */
+/**
+ * Returns the error when a change is rejected after an earlier response was lost. The first attempt may have been
+ * applied, so the status becomes 0, which means unknown. The server's message stays.
+ */
 const afterLostAnswer = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
 
 interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
-  /** The server knows nothing any more of what an earlier try has deleted. */
+  /** True for a deletion. If a second attempt finds nothing to delete, the first one has worked. */
   isDeletion?: boolean;
-  /** For whoever has to hear that nobody wants it any more. For all others it ends with the session, without a word. */
+  /**
+   * Returns false when the change is no longer wanted, and the promise then rejects. Without this function, the promise
+   * never settles after a sign-out.
+   */
   isWanted?: () => boolean;
   /**
-   * When a message was sent, by `performance.now()`. It holds nobody up, and outlasts an outage. What was written during one
-   * is told of together, however many go one after the other.
+   * Only for messages: when the message was sent, by `performance.now()`. Messages survive an outage, because no dialog
+   * waits for them. The time limit starts here, so that messages from the same outage fail together and not one after
+   * the other.
    */
   sentAt?: number;
-  /** Waits as long as a busy server asks, as messages do. */
+  /** True to wait as long as a busy server asks. The default for messages. */
   isPatient?: boolean;
-  /** For what was under way before: watches from there on. */
+  /** Set when the change began before this call, so that a sleep of the computer since then is noticed. */
   sleep?: SleepWatch;
 }
 
 /**
- * Sends a change that may be made twice: without an answer it is sent again, and needs no look. While the server is thought
- * down it waits, since nothing would be sent. After a sleep of the machine it has failed.
+ * Sends a change that may safely be applied twice, and repeats it until there is a response. Waits while the server is
+ * marked down, because nothing would be sent. Rejects when the computer has slept since the change began.
  */
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer> & { isDeletion?: false }): Promise<Answer>;
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer>): Promise<Answer | undefined>;
@@ -112,7 +123,7 @@ async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }
   const [patienceMs, heldMs] =
     sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
-  // No clock that somebody may set.
+  // Doesn't use the system clock, because the user may change that.
   const begunAt = sentAt ?? performance.now();
   let since = sentAt === undefined ? begunAt : Math.max(begunAt, cameThroughAt);
   let lost: unknown;
@@ -131,7 +142,7 @@ async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       if (fateOf(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
-      // Neither a busy server nor an outage speaks against this one message.
+      // The time limit doesn't run while the server is busy or can't be reached.
       const isHeld = askedMs === null ? sentAt !== undefined && isCutOff() : isPatient;
       if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
       const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;

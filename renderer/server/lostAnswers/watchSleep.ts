@@ -1,10 +1,12 @@
-/** A shorter nap is none. */
+/** Shorter interruptions don't count as sleep. */
 const ASLEEP_MS = 90_000;
 const LOOK_MS = 10_000;
-/** Before anybody has done anything with what stands before them. */
+/** Interval for callers with `onWake`. They must react before the user can do anything on the page. */
 const SOON_MS = 1000;
 
-/** Nobody expects any more what was to be sent before the machine went to sleep. */
+/**
+ * The error for changes that were due before the computer went to sleep. The user no longer expects them to be sent.
+ */
 export const overslept = () => new Error('the machine has slept');
 
 export interface SleepWatch {
@@ -13,8 +15,8 @@ export interface SleepWatch {
 }
 
 /**
- * Tells whether the machine has slept since: what was on its way then doesn't go out by itself, hours or weeks late. `onWake`
- * hears of each sleep.
+ * Reports whether the computer has slept since this call. Unsent changes are then dropped, instead of being sent hours
+ * or weeks late. `onWake` is called after each sleep.
  */
 export function watchSleep(onWake?: () => void): SleepWatch {
   let lookedAt = Date.now();

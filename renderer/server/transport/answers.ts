@@ -22,7 +22,7 @@ export type Verdict = Record<string, unknown> & { error?: unknown };
 
 const NOTICE_MS = 8000;
 
-/** What an answer amounts to: its payload, or a record with an `error`. */
+/** Returns the payload of a response, or an object with an `error`. */
 export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {
   if (isMaintenancePage(data)) return { ...parseApiError(504) };
   if (status === 401 || status === 504) return { ...parseApiError(status) };
@@ -36,7 +36,7 @@ export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {
 
 const filledText = (value: unknown) => (typeof value === 'string' && value.trim() ? value : null);
 
-/** What may be logged of a failed answer. */
+/** Returns the parts of a failed response that may be logged. */
 export function errorSummary({ status, data }: HttpAnswer) {
   const body = isRecord(data) ? data : {};
   const error = isRecord(body.error) ? body.error : null;
@@ -55,11 +55,11 @@ export function logResponse(name: string, address: string, requestId: number, st
     else log.info(line);
     if (note || (status ?? 0) >= 400) recordNetworkError(name, address, status, note);
   } catch {
-    // A line that can't be written must not fail the request.
+    // An error in logging must not fail the request.
   }
 }
 
-/** Keeps a refused read from being asked again before its time, and tells the person about it, seldom. */
+/** After a 429, blocks the same read until the server accepts it again. Now and then also tells the user. */
 export function showRateLimitNotice(path: string, verdict: Verdict): void {
   try {
     if (verdict.status !== HTTP_TOO_MANY_REQUESTS) return;

@@ -1,6 +1,6 @@
 const STORED = 'apicache';
 
-/** Small answers kept by name, shown until the server answers anew. */
+/** Returns a small cached response by its name. It is shown until the new one arrives. */
 export function readApiCache(name: string): unknown {
   return JSON.parse(localStorage.getItem(STORED) ?? '{}')?.[name] ?? null;
 }

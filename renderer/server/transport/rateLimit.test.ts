@@ -17,11 +17,11 @@ it.each([
   [{ 'retry-after': new Date(now + 30_000).toUTCString() }, {}, 30_000],
   [{ 'retry-after': 'soon' }, { retry_after: 5 }, 5000],
   [{}, {}, 60_000],
-])('reads the wait of %j %j', (headers, data, expected) => {
+])('reads the waiting time from %j %j', (headers, data, expected) => {
   expect(retryAfterMs({ headers, data }, now)).toBe(expected);
 });
 
-it('never holds what somebody’s safety hangs on, and notices seldom', () => {
+it('never blocks safety-related paths, and shows the notice only rarely', () => {
   const refusal = { error: 'x', status: 429 as const, retryAfterMs: 1000 };
   expect(holdAfterRefusal('/apps/SAFETY_HUB/x', refusal, now)).toBe(false);
   expect([rateLimitNoticeDue(now), rateLimitNoticeDue(now + 599_999), rateLimitNoticeDue(now + 600_000)]).toEqual([
@@ -31,7 +31,7 @@ it('never holds what somebody’s safety hangs on, and notices seldom', () => {
   ]);
 });
 
-it('retries with growing waits, but leaves the time to a server that names one', async () => {
+it('retries after growing delays, but waits as long as the server asks', async () => {
   const attempt = vi.fn().mockRejectedValueOnce('a').mockRejectedValueOnce('b').mockResolvedValue('there');
   const result = retryWithBackoff({ attempt });
   await vi.advanceTimersByTimeAsync(10_000);

@@ -3,7 +3,7 @@ import { isWithin } from '../../../common/isWithin';
 export const HTTP_TOO_MANY_REQUESTS = 429;
 export const REFUSED_BY_RATE_LIMIT = 'rate-limit';
 
-/** People's safety hangs on these: they must always reach the server. */
+/** People's safety depends on these requests, so they are never blocked after a 429. */
 export const RATE_LIMIT_EXEMPT_PATHS = [
   '/lone_worker',
   '/lone-worker',
@@ -37,7 +37,7 @@ function headerOf({ headers }: LimitedAnswer, name: string): unknown {
   return Object.entries(headers).find(([key]) => key.toLowerCase() === name)?.[1];
 }
 
-/** Seconds, or an HTTP date. */
+/** Parses seconds or an HTTP date. */
 function waitMs(value: unknown, now: number): number | null {
   const text = String(value ?? '').trim();
   if (!text) return null;
@@ -65,7 +65,7 @@ export function toRateLimitError(answer: LimitedAnswer, text: string, now: numbe
   };
 }
 
-/** How long a failure asks to wait; null when it doesn't. */
+/** Returns the milliseconds that the server asks to wait. Null when it doesn't ask. */
 export function retryAfterMsOf(failure: unknown): number | null {
   const { retryAfterMs: wait, status } = (failure ?? {}) as { retryAfterMs?: unknown; status?: unknown };
   if (typeof wait === 'number') return wait;
@@ -82,7 +82,7 @@ let lastNotice = 0;
 
 const holdKey = (path: string) => path.replace(/[?#].*$/s, '');
 
-/** Remembers that a path was refused; false for a path that may always ask. */
+/** Blocks a path after a 429. Returns false for paths that are never blocked. */
 export function holdAfterRefusal(path: string, refusal: RateLimitError, now: number): boolean {
   const lower = path.toLowerCase();
   if (RATE_LIMIT_EXEMPT_PATHS.some((exempt) => lower.includes(exempt))) return false;
@@ -94,7 +94,7 @@ export function activeRefusalHold(path: string, now: number): RateLimitError | n
   const hold = holds.get(holdKey(path));
   if (!hold) return null;
   const left = hold.until - now;
-  // Longer than it was asked to last: the clock was set back.
+  // If more time is left than the server asked for, the system clock was set back.
   if (left <= 0 || left > hold.refusal.retryAfterMs) {
     holds.delete(holdKey(path));
     return null;

@@ -1,13 +1,13 @@
 export function buildHeaders(token?: string | null, isMultipart = false): Record<string, string> {
   return {
     Accept: 'application/json',
-    // A form's type carries its boundary, which the HTTP client sets.
+    // For a form, the browser sets the type itself, because it contains the boundary.
     ...(isMultipart ? {} : { 'Content-Type': 'application/json' }),
     ...(token ? { Authorization: `Bearer ${token}` } : {}),
   };
 }
 
-/** For services that fetch by themselves. Without a type the browser tells its own. */
+/** For callers that use `fetch` directly. With an empty `type`, the browser sets the content type. */
 export function fetchHeaders(token?: string | null, type = 'application/json'): Headers {
   const headers = new Headers(buildHeaders(token, true));
   if (type) headers.set('Content-Type', type);

@@ -6,14 +6,14 @@ export const DEFAULT_RETRY_DELAYS: readonly number[] = [2000, 8000, 20_000];
 interface Retry<Result> {
   attempt: () => Promise<Result>;
   delays?: readonly number[];
-  /** Asked before every attempt; false gives up quietly. */
+  /** Called before every attempt. False ends the retries silently. */
   stillWanted?: () => boolean;
   onFailure?: (failure: unknown, attemptNumber: number) => void;
-  /** Called once after the wait that the server asked for. */
+  /** Called once, after the waiting time that the server asked for. */
   reprobe?: () => void;
 }
 
-/** Runs an attempt until it succeeds, the delays run out, or the server names a time of its own. */
+/** Repeats an attempt until it succeeds, the delays are used up, or the server asks for another waiting time. */
 export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
   const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;
   for (let number = 0; stillWanted(); number++) {

@@ -41,7 +41,7 @@ async function uploadFor(minutes: number): Promise<void> {
   }
 }
 
-it('lets a file take its time, and reads the answer as that of any request', async () => {
+it('does not time out while a file is still uploading, and reads the response like any other', async () => {
   const sending = send();
   await uploadFor(10);
   HandRequest.last.finish(201, { id: 3 });
@@ -51,7 +51,7 @@ it('lets a file take its time, and reads the answer as that of any request', asy
   await refused;
 });
 
-it('gives up once nothing moves, or when it is cancelled', async () => {
+it('gives up when nothing was transferred for a while, or when cancelled', async () => {
   const stuck = expect(send()).rejects.toThrow('timeout of 55000ms exceeded');
   await uploadFor(1);
   await vi.advanceTimersByTimeAsync(56_000);

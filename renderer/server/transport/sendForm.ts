@@ -6,21 +6,24 @@ interface FormRequest {
   address: string;
   headers: Record<string, string>;
   form: FormData;
-  /** How long nothing may go out or come in: a film on a slow line takes as long as it takes. */
+  /**
+   * Milliseconds without any transfer after which the request is cancelled. The upload of a large video may take much
+   * longer.
+   */
   silenceMs: number;
   cancelled?: AbortSignal | null;
 }
 
-/** Where nobody can tell whether anything still moves. */
+/** Time limit for uploads from a browser tab, where progress can't be observed. */
 const LONGEST_MS = 30 * MINUTE_MS;
 
-/** In a tab the request below would take the site's cookie along, and that may be somebody else's. */
+/** Uses `fetch`, because an `XMLHttpRequest` would send the website's cookie, which may belong to another user. */
 const sendFromTab = ({ method, address, headers, form, cancelled }: FormRequest): Promise<Response> => {
   const signals = [AbortSignal.timeout(LONGEST_MS), ...(cancelled ? [cancelled] : [])];
   return fetch(address, { method, headers, body: form, credentials: 'omit', signal: AbortSignal.any(signals) });
 };
 
-/** As `fetch`, which tells nothing of how far a body has gone out. */
+/** Works like `fetch`, but notices progress during the upload, which `fetch` doesn't report. */
 function sendWatched({ method, address, headers, form, silenceMs, cancelled }: FormRequest): Promise<Response> {
   const request = new XMLHttpRequest();
   const abort = () => request.abort();

@@ -3,7 +3,7 @@ import { sendForm } from './sendForm';
 
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false }));
 
-it('sends files from a browser tab without the cookie of whoever uses the site', async () => {
+it('sends files from a browser tab without the website’s cookie', async () => {
   const send = vi.fn(async () => new Response('{}'));
   vi.stubGlobal('fetch', send);
   const form = new FormData();

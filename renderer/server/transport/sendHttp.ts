@@ -1,21 +1,21 @@
 import { withoutStackedMarks } from '../../foundation/text/withoutStackedMarks';
 import { sendForm } from './sendForm';
 
-/** An answer of any status, with its body parsed where it is JSON. */
+/** A response of any status. Its body is parsed if it is JSON. */
 export interface HttpAnswer {
   status: number;
   headers?: Headers;
   data: unknown;
 }
 
-/** An answer outside 2xx. */
+/** Thrown for a response with a status outside 2xx. */
 export class HttpFailure extends Error {
   constructor(readonly response: HttpAnswer) {
     super(`Request failed with status code ${response.status}`);
   }
 }
 
-/** Callers hand over whichever half of an abort controller they hold. */
+/** Callers may pass an abort controller or its signal. */
 export type Cancellation = AbortSignal | { signal: AbortSignal } | null | undefined;
 
 interface HttpRequest {
@@ -23,15 +23,18 @@ interface HttpRequest {
   address: string;
   headers: Record<string, string>;
   body?: unknown;
-  /** Of the whole request; for a form, of any silence in it. */
+  /** Time limit for the whole request. For a form, only for a pause in the transfer. */
   timeoutMs: number;
   cancel?: Cancellation;
 }
 
-/** A note is saved as it was read, so that its text comes in whole. */
+/** True for notes. They are saved again after reading, so their text must not be changed here. */
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
-/** Some servers write their accents in this way: they are seen as such only once they have been read. */
+/**
+ * Finds accents that the server wrote as `\u` escapes. `withoutStackedMarks` recognises them only after they were
+ * parsed.
+ */
 const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
 
 function parseBody(text: string, address: string): unknown {
@@ -44,7 +47,10 @@ function parseBody(text: string, address: string): unknown {
   }
 }
 
-/** A short change that the person makes right before the window closes still goes out. The engine allows few bytes of that. */
+/**
+ * True for short changes. They are sent even if the user closes the window right afterwards, which the browser allows
+ * only for small requests.
+ */
 const outlivesPage = (method: string, body = '') => method !== 'GET' && body.length < 1000;
 
 export async function sendHttp({

@@ -9,18 +9,21 @@ import { translator } from '../../foundation/text/translator';
 import { clearRefusalHolds, retryAfterMsOf } from './rateLimit';
 import { HttpFailure } from './sendHttp';
 
-/** A renewal belongs to the session in which it began, and ends with it. */
+/** A refresh belongs to the session in which it began, and is dropped when that session ends. */
 export {
   endSession as resetSessionRefresh,
   sessionNumber as refreshGeneration,
 } from '../../foundation/session/sessionLife';
 
-/** A new token can't cure a refused refresh or sign-out. */
+/** A new token doesn't help when one of these requests is rejected. */
 const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 
 let inFlight: Promise<string> | null = null;
 let refreshableFrom = 0;
-/** What the refreshes of this page have brought. One that another window had stored may be as old as the refused one. */
+/**
+ * The result of this page's last refresh. `wasStored` means that another window had stored the token, so it may have
+ * expired too.
+ */
 const renewed = { count: 0, token: '', wasStored: false };
 
 atSessionEnd(() => {
@@ -56,7 +59,7 @@ async function refresh(): Promise<string> {
   }
 }
 
-/** One refresh serves every request that meets an expired token meanwhile. */
+/** Refreshes the token. All requests that find it expired share one refresh. */
 export function refreshSessionOnce(): Promise<string> {
   if (inFlight) return inFlight;
   if (steadyTime() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
@@ -79,14 +82,14 @@ function unavailable() {
 
 const isExpired = (failure: unknown) => failure instanceof HttpFailure && failure.response.status === 401;
 
-/** Runs an attempt, and once more with a new token when the server says that the old one has expired. */
+/** Runs an attempt. If the token has expired, repeats the attempt with a new one. */
 export async function withSessionRefresh<Result>(
   path: string,
   token: string | null | undefined,
   attempt: (token: string | null | undefined) => Promise<Result>,
 ): Promise<Result> {
   const startedUnder = sessionNumber();
-  // A refusal signs out, which must never happen to whoever is signed in by now.
+  // An authentication error signs the user out. That must not happen to a user who has signed in meanwhile.
   const expired = () => (sessionNumber() === startedUnder ? parseApiError(401) : unavailable());
   let known = renewed.count;
   try {
@@ -101,7 +104,7 @@ export async function withSessionRefresh<Result>(
     if (sessionNumber() !== startedUnder) throw unavailable();
     let current: string;
     try {
-      // Of many requests the last may hear of the old token when the new one is there already.
+      // A late 401 may arrive when another request has already refreshed the token.
       current = renewed.count > known ? renewed.token : await refreshSessionOnce();
     } catch (failure) {
       throw isSessionOver(failure) ? expired() : unavailable();

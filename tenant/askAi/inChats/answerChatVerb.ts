@@ -9,7 +9,6 @@ import { summarizeChat } from './summarizeChat';
 const MOST_MESSAGES = 60;
 const AROUND = 10;
 
-/** The messages that the question is about. */
 function messagesAsked({ company, person, room, threadRoot, action }: AskedQuestion): Message[] {
   const all = readable(company, person, { room, threadRoot });
   const { verb, message_id: around, since_message_id: since } = action ?? {};
@@ -30,7 +29,7 @@ function draftReply({ person, ...question }: AskedQuestion): PlannedAnswer {
   return { text: suggestReplies(asked)[0] ?? '', metadata: sourcesOf([asked], person) };
 }
 
-/** Does in a chat what its menus offer: sum it up, catch somebody up, draft a reply. */
+/** Handles the client's menu commands in a chat: summarize, catch up and draft a reply. */
 export const answerChatVerb: Answerer = (question) => {
   const { action, room, threadRoot, person } = question;
   if (!action || !room) return null;

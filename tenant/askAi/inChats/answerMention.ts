@@ -20,7 +20,10 @@ interface Answer {
   request?: ActionRequest;
 }
 
-/** What was said in the same place before, and everybody there may read: they all read the answer. */
+/**
+ * Returns earlier messages in the same room or thread. Messages with a read receipt are left out, because every member
+ * can read the answer.
+ */
 function saidBefore(company: Company, { id, room, inThread, parent }: Message): Message[] {
   const said = inThread && parent ? [parent, ...parent.replies] : room.messages.filter(({ threadOnly }) => !threadOnly);
   const account = chatAccount(company);
@@ -55,7 +58,7 @@ function planAnswer(company: Company, message: Message): Answer {
   return { text: `This is what was said here:\n\n${lines.join('\n')}`, places };
 }
 
-/** Answers everybody in a chat where somebody has called the assistant. In a room its words come in small pieces. */
+/** Replies in a chat when a message mentions the assistant. In a room, the reply appears in small pieces. */
 export function answerMention(company: Company, message: Message): void {
   if (!hasAskAi(company)) return;
   const account = chatAccount(company);
@@ -74,7 +77,7 @@ export function answerMention(company: Company, message: Message): void {
 
   const finish = () => {
     typing(false);
-    // The room may have been deleted meanwhile.
+    // The room may have been deleted while the answer was being written.
     if (!room.deleted) sendMessage(company, room, account, { text, extras, ...answerTo(inThread ? parent : null) });
   };
   const pieces = inThread ? [] : (text.match(/(?:\s*\S+){1,4}/g) ?? []);

@@ -2,7 +2,7 @@ import type { Company } from '../../company/Company';
 import { perCompany } from '../../company/perCompany';
 import type { Person } from '../../company/records';
 
-/** Whom the assistant writes as in chats. It is nobody that people find, invite or call. */
+/** The author of the assistant's chat messages. Users can't search for, invite or call it. */
 export const chatAccount = perCompany(
   (company): Person => ({
     id: company.nextId(),

@@ -12,7 +12,7 @@ interface Said {
 
 interface ChatSummary {
   text: string;
-  /** What the marks in the text stand for. */
+  /** The messages that the marks [1], [2] and so on refer to. */
   places: Message[];
 }
 
@@ -28,7 +28,7 @@ const wordsOf = (text: string) =>
 const PROMISE =
   /\b(?:i['’]ll|i will|we['’]ll|we will|let['’]s|i can take|on it|decided|agreed|deadline|by (?:mon|tues|wednes|thurs|fri)day|by (?:noon|tomorrow|tonight))\b/i;
 
-/** What people come back to counts most, and what somebody promises or decides. */
+/** Picks the most important sentences: those with frequent words, promises or decisions. */
 function pickPoints(all: readonly Said[]): Said[] {
   const uses = new Map<string, number>();
   for (const { sentence } of all)
@@ -44,7 +44,7 @@ function pickPoints(all: readonly Said[]): Said[] {
 
 const isQuestion = ({ sentence }: Said) => sentence.endsWith('?');
 
-/** Nobody else has written since, in the room or below the question. */
+/** True when no one else has written since, in the room or in the question's thread. */
 const isOpen = (messages: readonly Message[], { message }: Said) =>
   ![...message.replies, ...messages.slice(messages.indexOf(message) + 1)].some(
     ({ author }) => author !== message.author,
@@ -58,7 +58,7 @@ function namesOf(messages: readonly Message[]): string {
   return shown.length > 1 ? `${shown.slice(0, -1).join(', ')} and ${shown.at(-1)}` : (shown[0] ?? '');
 }
 
-/** Tells in a few lines what was said, by whom, and what waits for an answer. */
+/** Summarizes the topics, the people and the open questions in a few lines. */
 export function summarizeChat(messages: readonly Message[], heading: string): ChatSummary {
   const places: Message[] = [];
   const markOf = (message: Message) => {

@@ -5,7 +5,7 @@ import { loadPeerPackage } from './peerPackage';
 const HEARD_RATE = 16_000;
 const GATHERING_MS = 2000;
 
-/** Takes every so many samples together, as a telephone would. */
+/** Lowers the sample rate by averaging neighbouring samples. */
 function slowDown(samples: Int16Array, sampleRate: number): Buffer {
   const step = Math.max(1, Math.round(sampleRate / HEARD_RATE));
   const slower = Int16Array.from({ length: Math.floor(samples.length / step) }, (_, place) => {
@@ -15,7 +15,7 @@ function slowDown(samples: Int16Array, sampleRate: number): Buffer {
   return Buffer.from(slower.buffer);
 }
 
-/** Answers a caller's offer, and tells them over their data channel each sentence that they have said. */
+/** Accepts a WebRTC offer, and sends the caller a transcript of each sentence over their data channel. */
 export async function hearCaller(offer: string): Promise<{ answer: string; hangUp: () => void }> {
   const peers = loadPeerPackage();
   const peer = new peers.RTCPeerConnection();

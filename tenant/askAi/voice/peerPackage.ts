@@ -8,7 +8,7 @@ interface Sound {
   sampleRate: number;
 }
 
-/** The parts that are used here of a package that gives Node the page's peer connections. */
+/** The parts that we use of a package that provides WebRTC in Node. */
 interface PeerPackage {
   RTCPeerConnection: typeof RTCPeerConnection;
   nonstandard: {
@@ -18,7 +18,7 @@ interface PeerPackage {
 
 const requireHere = createRequire(join(process.cwd(), 'package.json'));
 
-/** The package doesn't exist for some kinds of machines. */
+/** False on platforms that the package doesn't support. */
 export function hasPeerPackage(): boolean {
   try {
     return Boolean(requireHere.resolve(NAME));
@@ -27,5 +27,5 @@ export function hasPeerPackage(): boolean {
   }
 }
 
-/** Loaded with the first call: it is a large program of its own. */
+/** Loads the package only when a call begins, because it is large. */
 export const loadPeerPackage = (): PeerPackage => requireHere(NAME) as PeerPackage;

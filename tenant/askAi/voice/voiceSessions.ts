@@ -6,7 +6,7 @@ import type { Person } from '../../company/records';
 export interface VoiceSession {
   id: string;
   person: Person;
-  /** Opens the line of this talk alone. */
+  /** Only valid for this session. */
   token: string;
   hangUp: () => void;
 }

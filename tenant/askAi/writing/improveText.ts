@@ -73,7 +73,7 @@ const warm: Change[] = [
 const changeAll = (text: string, changes: readonly Change[]) =>
   changes.reduce((written, [from, to]) => written.replace(from, to), text);
 
-/** The fullest sentences, in their order. What names people or leads somewhere always stays. */
+/** Keeps the longest sentences in their order. Sentences with a question, mention or link are always kept. */
 function keepMain(text: string): string {
   const sentences = text.split(/(?<=[.!?])\s+/);
   const worthOf = (sentence: string) => (/[\uE000-\uF8FF?]/.test(sentence) ? 1000 : 0) + Math.min(sentence.length, 120);
@@ -97,12 +97,12 @@ const writers: Record<WritingMode, (text: string) => string> = {
   friendly: (text) => greet(changeAll(proofread(text), warm)),
 };
 
-/** Code, mentions, links, addresses, and calls on many people. */
+/** Text that must not change: code, mentions, links, addresses and @all. */
 const FIXED =
   /`{3}[\s\S]*?`{3}|`[^`\n]+`|[@#]\[[^\]\n]*\]\([a-z]+:[^)]*\)|https?:\/\/[^\s<>]+|[\w.+-]+@[\w-]+\.[\w.-]+|@(?:all|here|everyone|channel|onshift)\b/gi;
 const FIRST_MARK = 0xe000;
 
-/** Writes with one letter in place of each piece that must stay as it is. */
+/** Replaces each piece of fixed text with one placeholder character while `write` runs. */
 function keepFixed(text: string, write: (text: string) => string): string {
   const pieces: string[] = [];
   const marked = text.replace(FIXED, (piece) => String.fromCharCode(FIRST_MARK + pieces.push(piece) - 1));
@@ -111,7 +111,7 @@ function keepFixed(text: string, write: (text: string) => string): string {
 
 const LEAST_WORDS = 2;
 
-/** What the writing help makes of a draft, and whether that is any other text. */
+/** Rewrites a draft, and reports whether the text has changed. */
 export function improveText(draft: string, mode: WritingMode) {
   const words = draft.match(/\p{L}+/gu) ?? [];
   if (mode === 'clarify' && words.length < LEAST_WORDS) return { text: draft, outcome: 'needs_detail' };

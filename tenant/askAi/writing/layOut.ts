@@ -1,7 +1,7 @@
 const SENTENCES_A_PARAGRAPH = 2;
 const LEAST_ITEMS = 3;
 
-/** "We need: a, b and c." The words of the list stay as they are. */
+/** Matches "We need: a, b and c." */
 const LIST = /^(.*?:)\s+(.+)$/s;
 
 function layOutSentence(sentence: string): { text: string; isBlock: boolean } {
@@ -14,7 +14,7 @@ function layOutSentence(sentence: string): { text: string; isBlock: boolean } {
   return { text: `**${lead}**\n${items.map((item) => `- ${item}`).join('\n')}`, isBlock: true };
 }
 
-/** Gives a long text paragraphs and lists. Every word stays, in its order. */
+/** Breaks a long text into paragraphs and lists. The words and their order don't change. */
 export function layOut(text: string): string {
   const paragraphs: string[] = [];
   for (const given of text.split(/\n{2,}/)) {

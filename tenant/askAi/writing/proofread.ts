@@ -1,6 +1,6 @@
 import { speller } from './speller';
 
-/** What people type in a hurry, and what no dictionary knows to be wrong. */
+/** Frequent typing errors that the dictionary misses or corrects badly. */
 const slips: Readonly<Record<string, string>> = {
   alot: 'a lot',
   arent: 'aren’t',
@@ -31,7 +31,7 @@ const slips: Readonly<Record<string, string>> = {
   youre: 'you’re',
 };
 
-/** What people call things in chats. */
+/** Words that are common in chats but missing in the dictionary. */
 const jargon = new Set(
   'emoji url api app apps onboarding rollout todo standup wifi config repo async backend frontend thx pls plz asap btw gonna wanna yeah yep yup'.split(
     ' ',
@@ -59,7 +59,7 @@ const likeTheWord = (word: string, correction: string) =>
 
 const PLAIN_WORD = /^\p{Ll}{3,}$/u;
 
-/** Another language is left alone: to the dictionary it is full of faults. */
+/** Returns null when most words are unknown, because the text is probably in another language. */
 function dictionaryFor(text: string) {
   const words = (text.match(/\p{L}+/gu) ?? []).filter((word) => PLAIN_WORD.test(word));
   const dictionary = speller();
@@ -67,7 +67,7 @@ function dictionaryFor(text: string) {
   return known * 2 > words.length ? dictionary : null;
 }
 
-/** Names, abbreviations and whatever holds figures stay as they are. */
+/** Corrects a single word. Names, abbreviations and words with digits don't change. */
 function spell(word: string, dictionary: ReturnType<typeof speller>): string {
   const slip = Object.hasOwn(slips, word.toLowerCase()) && slips[word.toLowerCase()];
   if (slip) return likeTheWord(word, slip);
@@ -79,7 +79,6 @@ function spell(word: string, dictionary: ReturnType<typeof speller>): string {
 const capitalize = (text: string) =>
   text.replace(/(^|[.!?]\s+|\n\s*)(\p{Ll})/gu, (_all, before: string, letter: string) => before + letter.toUpperCase());
 
-/** Corrects spelling and the commonest faults of grammar, and nothing else. */
 export function proofread(text: string): string {
   const dictionary = dictionaryFor(text);
   const spelled = text.replace(/\p{L}+(?:['’]\p{L}+)*/gu, (word) => spell(word, dictionary));

@@ -4,13 +4,16 @@ import { dirname, join } from 'node:path';
 
 interface Speller {
   correct(word: string): boolean;
-  /** The likeliest first. */
+  /** The most likely word comes first. */
   suggest(word: string): string[];
 }
 
 let loaded: Speller | null | undefined;
 
-/** Takes a moment when it is first asked for. Null where its packages aren't installed: then only common slips are found. */
+/**
+ * Loads the dictionary at the first call, which takes a moment. Null when its packages aren't installed. Then only the
+ * words in `slips` are corrected.
+ */
 export function speller(): Speller | null {
   if (loaded !== undefined) return loaded;
   try {

@@ -1,10 +1,10 @@
-/** How a client can show a file itself; "web" for those that only the company's web site shows. */
+/** How clients preview the file. "web" means that only the website can show it. */
 type PreviewKind = 'image' | 'pdf' | 'audio' | 'video' | 'text' | 'web';
 
 interface FileKind {
   type: string;
   shows: PreviewKind;
-  /** The usual sizes of such files in kilobytes, the smallest and the largest. */
+  /** Typical minimum and maximum size in kilobytes. */
   sizes: [number, number];
 }
 
@@ -55,7 +55,7 @@ const kinds: Record<string, FileKind> = {
 
 const unknownKind = kind('application/octet-stream', 'web', 10, 900);
 
-/** "jpg" of "Lake.JPEG"; empty for a name without one. */
+/** Returns the extension: "jpg" for "Lake.JPEG", and an empty text for a name without one. */
 export function endingOf(name: string): string {
   const ending = /\.([^.]+)$/.exec(name.toLowerCase())?.[1] ?? '';
   return ending === 'jpeg' ? 'jpg' : ending;

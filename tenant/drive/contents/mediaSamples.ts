@@ -22,7 +22,7 @@ const filmCodings: Record<string, string> = {
 };
 const FILM_SECONDS = '12';
 
-/** The view wanders over a picture, to a soft hum. */
+/** Creates a video that pans over an image, with a soft hum. */
 const shootFilm = (picture: string, film: string, ending: string) =>
   ffmpeg(
     ...['-loop', '1', '-framerate', '10', '-i', picture, '-f', 'lavfi', '-i', 'sine=f=196:r=48000'],
@@ -54,7 +54,10 @@ async function make(ending: string, look: number, folder: string): Promise<Buffe
 
 const made = new Map<string, Promise<Buffer>>();
 
-/** A picture, film or sound of one of a few looks. Making one can take seconds, so each is made once. */
+/**
+ * Returns an image, video or audio file in one of a few variants. Each is created only once, because that can take
+ * seconds.
+ */
 export function mediaSample(ending: string, look: number): Promise<Buffer> {
   const key = `${ending} ${look}`;
   const known = made.get(key);

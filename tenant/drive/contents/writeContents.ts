@@ -6,34 +6,34 @@ import { mediaSample, SAMPLE_LOOKS } from './mediaSamples';
 import { isPacked, writeOffice } from './writeOffice';
 import { writeText } from './writeText';
 
-/** What a file of the seed holds, until somebody asks for its bytes. */
+/** Describes a generated file, whose bytes are created when they are first needed. */
 export interface Contents {
   name: string;
-  /** The same for files with the same bytes. */
+  /** Equal for files with the same bytes. */
   content: string;
   text?: string;
   size: number;
 }
 
 const KILOBYTE = 1024;
-/** As much of a made-up text as documents hold, and as the search reads. */
+/** Characters of generated text in a document. The search finds the same text. */
 const READABLE = 1200;
 
 const seedOf = (content: string) => crc32(content);
 
-/** How large a file is, as its kind usually is. */
+/** Returns the file's size in bytes: the given one, the size of its text, or a typical one for its type. */
 export function sizeOfContents({ name, content, text, size }: Omit<Contents, 'size'> & { size?: number }): number {
   if (size !== undefined) return size;
   const { shows, sizes } = kindOf(name);
   if (text !== undefined && isPacked(endingOf(name))) return writeOffice(endingOf(name), text).length;
   if (text !== undefined && (shows === 'text' || shows === 'web')) return Buffer.byteLength(text);
   const [least, most] = sizes;
-  // Small ones are far more frequent than large ones.
+  // The cube makes small files much more frequent than large ones.
   const share = (seedOf(`size of ${content}`) / 2 ** 32) ** 3;
   return Math.round((least + (most - least) * share) * KILOBYTE) + (seedOf(content) % KILOBYTE);
 }
 
-/** What can be read in a file; empty for pictures and the like. */
+/** Returns the text in a file. Empty for images and other files without text. */
 export function textOfContents({ name, content, text, size }: Contents): string {
   if (text !== undefined) return text;
   const ending = endingOf(name);
@@ -43,7 +43,7 @@ export function textOfContents({ name, content, text, size }: Contents): string 
   return shows === 'pdf' || isPacked(ending) ? writeText('txt', seedOf(content), READABLE) : '';
 }
 
-/** The end of a film's bytes as its format wants them: what follows is free space. */
+/** Fills a media file up to its size with bytes that players ignore. */
 function filler(ending: string, length: number): Buffer {
   if (['mp4', 'mov', 'm4a'].includes(ending)) {
     const box = Buffer.alloc(16);
@@ -68,7 +68,7 @@ async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffe
   if (isPacked(ending)) return { start: writeOffice(ending, textOfContents(contents), size) };
   if (shows === 'pdf') {
     const pdf = writePdf(textOfContents(contents).split('\n\n'));
-    // Readers look for the way in at the end; empty bytes before it count as space.
+    // PDF readers search for `startxref` at the end of the file. The zero bytes before it are ignored.
     return { start: pdf, end: pdf.subarray(pdf.lastIndexOf('startxref')) };
   }
   if (shows === 'web') return { start: Buffer.from(contents.text ?? `${content}\n`) };
@@ -78,7 +78,7 @@ async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffe
   return { start: isFilm && rest > 16 ? Buffer.concat([sample, filler(ending, rest)]) : sample };
 }
 
-/** Writes a file of exactly its size; what its kind doesn't fill stays empty and takes no room on the disk. */
+/** Writes a file with exactly the given size. The unused part takes no disk space. */
 export async function writeContents(path: string, contents: Contents): Promise<void> {
   const { start, end = Buffer.alloc(0) } = await bytesOf(contents);
   const free = contents.size - start.length - end.length;

@@ -7,7 +7,7 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006';
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const MAIN = 'application/vnd.openxmlformats-officedocument';
 
-/** The part that a name in a package relates to, as "officeDocument" to "word/document.xml". */
+/** Links the parts of an Office file, for example "officeDocument" to "word/document.xml". */
 const relations = (...targets: [kind: string, target: string][]) =>
   xml(
     `<Relationships xmlns="${PACKAGE}/relationships">${targets
@@ -70,7 +70,7 @@ const theme = `<a:theme xmlns:a="${DRAWING}" name="Plain"><a:themeElements><a:cl
     '',
   )}</a:clrScheme><a:fontScheme name="Plain"><a:majorFont>${font}</a:majorFont><a:minorFont>${font}</a:minorFont></a:fontScheme><a:fmtScheme name="Plain"><a:fillStyleLst>${fill.repeat(3)}</a:fillStyleLst><a:lnStyleLst>${`<a:ln>${fill}</a:ln>`.repeat(3)}</a:lnStyleLst><a:effectStyleLst>${'<a:effectStyle><a:effectLst/></a:effectStyle>'.repeat(3)}</a:effectStyleLst><a:bgFillStyleLst>${fill.repeat(3)}</a:bgFillStyleLst></a:fmtScheme></a:themeElements></a:theme>`;
 
-/** One slide with the text on it, and the master, the layout and the theme without which no program opens it. */
+/** Creates one slide with the text, and the master, layout and theme that every presentation needs. */
 function slides(lines: string[]): Zippable {
   const text = lines.map((line) => `<a:p><a:r><a:rPr lang="en" sz="1600"/><a:t>${escapeXml(line)}</a:t></a:r></a:p>`);
   const box = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Text"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="600000" y="600000"/><a:ext cx="8000000" cy="5600000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:lstStyle/>${text.join('')}</p:txBody></p:sp>`;
@@ -105,7 +105,7 @@ function slides(lines: string[]): Zippable {
   };
 }
 
-/** A part that nothing shows; it brings a file to its size. */
+/** An unused part that fills the document up to the requested size. */
 const FILLER = 'media/filler.bin';
 
 const OPEN = 'urn:oasis:names:tc:opendocument:xmlns';
@@ -152,10 +152,12 @@ const writers: Record<string, (lines: string[]) => Zippable> = {
 
 export const isPacked = (ending: string): boolean => ending in writers;
 
-/** Packed files are the same at each making. */
+/** A fixed date, so that the same document always has the same bytes. */
 const options = { mtime: new Date(2026, 0, 5, 9) };
 
-/** A document, sheet, presentation or archive with this text. With a size it has exactly so many bytes. */
+/**
+ * Creates a document, spreadsheet, presentation or archive with this text. With `size`, it has exactly that many bytes.
+ */
 export function writeOffice(ending: string, text: string, size?: number): Buffer {
   const parts = writers[ending]?.(text.trim().split('\n')) ?? {};
   const pack = (filler: number) =>

@@ -64,7 +64,7 @@ const writings: Record<string, Writing> = {
   },
 };
 
-/** A text of exactly so many bytes for a kind of file. A longer one of the same seed begins with the same words. */
+/** Generates a text with exactly `size` bytes. With the same seed, a longer text begins with the same words. */
 export function writeText(ending: string, seed: number, size: number): string {
   const { head = '', line, tail = '' } = writings[ending] ?? prose;
   const chance = new Chance(seed);

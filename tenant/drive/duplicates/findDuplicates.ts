@@ -4,10 +4,10 @@ import { digestOf, textOf } from '../driveBytes';
 import type { DriveItem } from '../driveRecords';
 import { scanStatus } from '../scan';
 
-/** How many files are read to the last byte; those whose size nothing else has needn't be. */
+/** Limit for files that are read completely. Files with a unique size don't need to be read. */
 const MOST_READ = 2000;
 const MOST_COMPARED = 400;
-/** Shorter texts are alike by chance. */
+/** Characters. Shorter texts can be similar by chance. */
 const SHORTEST_TEXT = 80;
 const ALIKE = 0.75;
 
@@ -29,7 +29,7 @@ function gather<Key>(files: readonly DriveItem[], keyOf: (file: DriveItem) => Ke
   return [...groups.values()].filter((group) => group.length > 1);
 }
 
-/** Each three words that follow each other. */
+/** Returns every sequence of three words. */
 function phrasesOf(text: string): Set<string> {
   const words = text.split(/\s+/);
   return new Set(words.slice(2).map((word, at) => `${words[at]} ${words[at + 1]} ${word}`));
@@ -41,7 +41,7 @@ function likeness(one: Set<string>, other: Set<string>): number {
   return shared / Math.max(1, one.size + other.size - shared);
 }
 
-/** Finds the files that say the same as one of the scope: byte by byte, in their text, or nearly. */
+/** Finds files that duplicate one in `scope`: with the same bytes, with the same text, or with a similar text. */
 export async function* findDuplicates(
   company: Company,
   all: readonly DriveItem[],
@@ -77,7 +77,7 @@ export async function* findDuplicates(
     if (at % 500 === 499) await giveWay();
   }
   const sameTexts = gather([...texts.keys()], (file) => texts.get(file))
-    // Copies have been found already: what is left here differs in its bytes.
+    // Files of the same size are left out, because identical ones were already found.
     .filter((group) => isWanted(group) && new Set(group.map(({ versions }) => versions[0]?.size)).size > 1);
   yield {
     checked,

@@ -18,16 +18,16 @@ export interface DuplicateScan {
   status: 'preparing' | 'ready' | 'failed' | 'cancelled';
   scope: Set<DriveItem>;
   checked: number;
-  /** There were too many files to read them all. */
+  /** True when there were too many files to read all of them. */
   isCapped: boolean;
   groups: DuplicateGroup[];
-  /** The versions that were compared: a file that has changed since is left alone. */
+  /** The newest version of each file at the time of the scan. Files that have changed since are not deleted. */
   compared: Map<DriveItem, number | undefined>;
   createdAt: number;
 }
 
 export const scansOf = perCompany(() => new Map<number, DuplicateScan>());
-/** What people said is no duplicate, by the ids of the files. */
+/** Groups that users marked as "not duplicates". Each key contains the user's id and the file ids. */
 export const dismissedBy = perCompany(() => new Set<string>());
 export const markOfGroup = (me: Person, { files }: DuplicateGroup): string =>
   `${me.id}: ${files
@@ -142,7 +142,7 @@ export function trashDuplicates(company: Company, scan: DuplicateScan, requestId
   const { receipt, isNew } = openReceipt(company, duplicateReceipts(company), given);
   if (!isNew) return receipt;
   const wanted = new Set(items.map(({ id }) => id));
-  // Decided before the first one goes: of the last two copies none may go, not only the second.
+  // Checked before anything is deleted. If all copies in a group were selected, none of them is deleted.
   const emptied = new Set(
     scan.groups
       .filter(

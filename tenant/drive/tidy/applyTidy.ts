@@ -16,7 +16,7 @@ interface Move {
 export type TidyReceipt = Receipt<Move>;
 
 export const tidyReceipts = perCompany((): Receipts<Move> => new Map());
-/** The folders that an application has made. */
+/** Folders that were created for a job, so that undo can delete them. */
 const madeFolders = new WeakMap<TidyReceipt, DriveItem[]>();
 
 export interface TidyGroup {
@@ -44,7 +44,7 @@ export function applyTidy(company: Company, proposal: Proposal, requestId: strin
     madeFolders.get(receipt)?.push(target);
     return target;
   };
-  /** Moves the file, or says why not. */
+  /** Moves a file. Returns null, or the reason why it can't be moved. */
   const place = (id: number, isConfirmed: boolean, group: TidyGroup): string | null => {
     const item = driveOf(company).items.get(id);
     if (!item) return 'gone';

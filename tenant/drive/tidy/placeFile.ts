@@ -1,7 +1,7 @@
 import { kindOf } from '../contents/fileKinds';
 import type { DriveItem } from '../driveRecords';
 
-/** Folders that people usually make for such files, by a word in the name or by the kind. */
+/** Common folders for files with these words in their name, or of this type. */
 const byWord: [RegExp, string][] = [
   [/invoice|receipt|bill/i, 'Invoices'],
   [/contract|agreement|offer/i, 'Contracts'],
@@ -17,7 +17,7 @@ export interface Place {
   basis: 'names' | 'contents';
 }
 
-/** Where a loose file belongs: in one of the folders beside it, in a new one, or nowhere. */
+/** Suggests a folder for a file: an existing one, a new one, or null. */
 export function placeFile(file: DriveItem, text: string, folders: readonly DriveItem[]): Place | null {
   const title = file.name.toLowerCase();
   const named = folders.find((folder) => wordsOf(folder.name).some((word) => title.includes(word)));

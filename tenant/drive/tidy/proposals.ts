@@ -75,7 +75,7 @@ async function propose(company: Company, proposal: Proposal): Promise<void> {
     }
     proposal.scanned += 1;
   }
-  // A new folder for a single file makes nothing tidier.
+  // A new folder for a single file would not help.
   for (const [key, { folder, files: few }] of proposal.groups) {
     if (folder || few.length > 1) continue;
     proposal.groups.delete(key);

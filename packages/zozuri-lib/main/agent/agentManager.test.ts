@@ -8,7 +8,7 @@ import { startTestManager } from './testManager';
 
 vi.mock('../getSidecarPaths', () => ({ getSidecarPaths: vi.fn() }));
 
-/** Writes down what it is told, and dies when asked for a snapshot. */
+/** A fake agent that records each command and exits when asked for a snapshot. */
 const PROGRAM = `#!${process.execPath}
 const { appendFileSync } = require('node:fs');
 const say = (type, payload) => console.log(JSON.stringify({ type, payload }));
@@ -42,7 +42,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** What became of the agent until then. */
+/** Waits for a health report and returns all reports until then. */
 async function healthUntil(last: string): Promise<string[]> {
   while (!reasons.includes(last)) await new Promise((resolve) => setImmediate(resolve));
   return reasons.splice(0);
@@ -50,7 +50,7 @@ async function healthUntil(last: string): Promise<string[]> {
 
 const heard = () => (existsSync(`${program}.heard`) ? readFileSync(`${program}.heard`, 'utf8').trim().split('\n') : []);
 
-test('the agent’s lines are read, and a stop ends it in order', async () => {
+test('reads the messages of the agent, and a stop shuts it down', async () => {
   const { manager, beginCapture } = started;
   expect(manager.requestSnapshot()).toBe(false);
   await manager.start();
@@ -73,7 +73,7 @@ test('the agent’s lines are read, and a stop ends it in order', async () => {
   expect(manager.getStatus().running).toBe(false);
 });
 
-test('an agent that dies comes back and hears of the running capture, but not a fifth time within a minute', async () => {
+test('restarts a crashed agent and tells it about the running capture, but at most four times per minute', async () => {
   const { manager, beginCapture, stats, takeHappened } = started;
   await manager.start();
   await healthUntil('running hello:na');
@@ -93,7 +93,7 @@ test('an agent that dies comes back and hears of the running capture, but not a 
   expect(manager.getStatus()).toMatchObject({ running: false, degradedReason: 'restart-limit:unexpected-exit' });
 });
 
-test('a program that is missing or can’t be run is reported', async () => {
+test('reports an agent program that is missing or not executable', async () => {
   const { manager } = started;
   chmodSync(program, 0o644);
   await manager.start();
@@ -105,7 +105,7 @@ test('a program that is missing or can’t be run is reported', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('whatever the agent sends becomes a whole record', () => {
+test('fills in missing and invalid fields of an agent update', () => {
   const confidences = [59.5, 150, -3, '80', Number.NaN].map(
     (confidence) => normalizeAgentUpdate({ confidence }).confidence,
   );

@@ -19,7 +19,7 @@ import type {
   MeetingToast,
 } from './managerContext';
 
-/** What the manager directs. Each is made once, and may use the context from its first call on. */
+/** Creates the parts that the manager controls. During these calls, the context may not contain the other parts yet. */
 interface ManagerParts {
   createSurface(context: ManagerContext): CaptureSession;
   createCapture(context: ManagerContext): CaptureControl;
@@ -42,7 +42,7 @@ const usualParts: ManagerParts = {
   createToast: createMeetingToast,
 };
 
-/** Notices calls, offers to take notes and runs the capture. It serves one start: after `stop` the host makes a new one. */
+/** Detects calls, offers to take notes and runs captures. After `stop`, the host must create a new manager. */
 export function createCallSignalAgentManager(options: AgentManagerOptions, parts = usualParts) {
   const channels = new Set<string>();
   const requests = new Set<string>();
@@ -52,7 +52,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     platform: process.platform,
     log(level, ...values) {
       const message = values.map((value) => (typeof value === 'string' ? value : JSON.stringify(value))).join(' ');
-      // A host with a log decides itself what its terminal shows: the agent tells something every other second.
+      // A host with a log decides itself what its terminal shows, because the agent writes something every two seconds.
       if (!options.log) console[level](message);
       context.emit('log', { level, message });
     },

@@ -66,7 +66,7 @@ const diagnosticFields = {
 
 type Read<Fields extends Record<string, Field>> = { [Name in keyof Fields]: ReturnType<Fields[Name]> };
 
-/** What the agent saw, with every field in place. */
+/** An observation of the agent, with all fields filled in. */
 export interface AgentUpdate extends DetectionUpdate {
   matchedApp: string;
   version: string;
@@ -85,7 +85,7 @@ function readFields<Fields extends Record<string, Field>>(fields: Fields, value:
 const isOneOf = <Value>(values: Record<string, Value>, value: unknown): value is Value =>
   Object.values(values).some((each) => each === value);
 
-/** An update of the agent as all others may rely on it: what is missing or of a wrong kind has its default. */
+/** Returns a complete update. Missing or invalid fields get their defaults. */
 export function normalizeAgentUpdate(payload?: unknown): AgentUpdate {
   const { state, confidence, matchedApp, version, signals, diagnostics, source } = recordOf(payload);
   return {

@@ -12,7 +12,7 @@ const RESTART_DELAY_MS = 1500;
 const RESTART_SPAN_MS = 60_000;
 const MOST_RESTARTS = 4;
 
-/** Keeps the agent program running. Both sides write a JSON record a line. */
+/** Keeps the agent program running. Both sides send one JSON object per line. */
 export function createAgentProcess(context: ManagerContext): AgentProcess {
   const { log } = context;
   let isStopped = false;
@@ -70,7 +70,10 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
     }
   }
 
-  /** A new agent knows nothing of the application's own microphone, and would take it for a call's, or its call for over. */
+  /**
+   * Tells a restarted agent that the app itself uses the microphone. Otherwise the agent would take that for a call, or
+   * think that the call has ended.
+   */
   function tellOfRunningCapture(pid: number | undefined) {
     const { stats } = context.capture.state;
     if (spawns < 2 || !stats.active) return;
@@ -110,7 +113,7 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
     });
     child.on('error', (error) => {
       log('error', `[call-signal-agent error] ${error.stack || error.message}`);
-      // A program that never ran doesn't exit either.
+      // A program that couldn't be started has no `exit` event.
       if (child.pid === undefined && agent === child) agent = null;
       degrade(`spawn-error:${error.message || 'unknown'}`);
     });

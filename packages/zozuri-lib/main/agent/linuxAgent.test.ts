@@ -10,7 +10,7 @@ afterEach(() => void agent.kill());
 
 type Stream = [program: string, pid: number, source?: number, index?: number];
 
-test('on Linux a call is a program that listens and plays, and never the client itself', async () => {
+test('on Linux, a program that records and plays audio is a call, except for the app itself', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'sound-server-'));
   const pactl = join(folder, 'pactl');
   writeFileSync(pactl, `#!/bin/sh\ncat "${folder}/$4"\n`);
@@ -53,14 +53,15 @@ test('on Linux a call is a program that listens and plays, and never the client 
   expect(await look()).toBe('possibleCall firefox');
   hear([['firefox', 1, 1]], [['firefox', 1]]);
   expect(await look()).toBe('inCall firefox');
-  // Muted, it lets go of the microphone, and the others speak on.
+  // When the user mutes the call, the browser releases the microphone, but the call continues.
   hear([], [['firefox', 1]]);
   expect([await look(), await look(), await look()]).toEqual(Array(3).fill('inCall firefox'));
-  // After the first look without the call nobody can tell whether it is over. What the browser plays next is none.
+  // After the first check without the call, it is unclear whether the call has ended. What the browser plays next is
+  // not a call.
   hear([['chrome', own, 1]], [['firefox', 1, undefined, 2]]);
   agent.stdin.write('{"command":"snapshot","payload":{}}\n');
   expect(await look()).toBe('inactive ');
-  // A film is none.
+  // A video is not a call either.
   hear([], [['firefox', 1]]);
   expect(await look()).toBe('inactive ');
 

@@ -16,14 +16,14 @@ export interface AgentManagerOptions {
   log?: Pick<Console, 'debug' | 'info' | 'warn' | 'error'>;
   mainWindow?: BrowserWindow | null;
   deepgramService?: {
-    /** Whether what is said from now on is written down, under the capture's number. */
+    /** Returns true when speech is transcribed from now on. The lines get this capture number. */
     startCapture?(capture: number): unknown;
-    /** Settles when the last words are written down. */
+    /** Settles when the last lines are transcribed. */
     stopCapture?(): unknown;
     setPaused?(isPaused: boolean): void;
     releaseNativeMic?(): void;
   };
-  /** Where the library keeps the person's choices. */
+  /** File in which the library stores the user's settings. */
   settingsPath?: string;
   branding?: Branding;
   eventBus?: ZozuriEventBus;
@@ -35,12 +35,12 @@ export interface AgentManagerOptions {
   toastHeight?: number;
   toastCorner?: string;
   getToastCorner?: () => unknown;
-  /** For a host with windows of its own in that corner. */
+  /** For a host that shows other windows in the same corner. */
   onToastPlaced?: (toast: BrowserWindow) => void;
-  /** Some systems take the application's icon out of their dock when a floating window shows or goes. */
+  /** Restores the app's icon in the dock. Some systems remove it when a floating window opens or closes. */
   repairDock?: () => void;
   localSaveEnabled?: boolean;
-  /** Whether the end of a call does anything. */
+  /** False to ignore the end of a call. */
   autoStopEnabled?: boolean;
   callEndFinalizeEnabled?: boolean;
   callEndFlushWaitMs?: number;
@@ -49,36 +49,36 @@ export interface AgentManagerOptions {
   getAutoCaptureMode?: () => unknown;
   getMeetingContext?: () => Partial<MeetingContext> | null;
   panelEnabled?: boolean;
-  /** "ask" leaves it to the host whether a capture ends with its call. */
+  /** "ask" lets the host decide whether a capture ends with its call. */
   callEndAction?: 'stop' | 'ask';
 }
 
-/** The agent program that watches the machine for calls. */
+/** The agent program, which detects calls on this computer. */
 export interface AgentProcess {
   start(): Promise<void>;
   stop(): void;
-  /** Whether the command was written. */
+  /** Returns true when the command was written. */
   send(command: string, payload: object): boolean;
   requestSnapshot(): boolean;
   getStatus(): { isRunning: boolean; degradedReason: string };
 }
 
-/** Decides when a call becomes a toast. */
+/** Decides when a detected call shows a toast. */
 export interface DetectionGate {
   handleAgentUpdate(payload: unknown): void;
   handleSystemResume(): void;
   setLoggedIn(isLoggedIn: boolean): void;
-  /** Whether the toast was shown. */
+  /** Returns true when the toast was shown. */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
-  /** A new agent has seen nothing yet: it must show an idle machine, or an evident call, before anything opens. */
+  /** Called when a new agent starts. It must report an idle computer or a certain call before a toast can open. */
   agentStarts(): void;
   stop(): void;
   state: {
     isLoggedIn: boolean;
-    /** The gate has opened for the current call. */
+    /** True when the current call was already offered. */
     gateShown: boolean;
     callActive: boolean;
-    /** The gate may not open again before the confidence falls. */
+    /** True while the gate must stay closed until the confidence drops. */
     awaitDrop: boolean;
     lowCount: number;
     /** In lower case. */
@@ -86,17 +86,17 @@ export interface DetectionGate {
   };
 }
 
-/** Notices that the call of a running capture is over. */
+/** Detects the end of the call during a capture. */
 export interface CallEndDetector {
   trackEvidence(update: AgentUpdate): void;
   evaluateCallEnd(previous: AgentUpdate, current: AgentUpdate): void;
   checkWallClockCallEnd(): void;
   gateResetFallback(): void;
-  /** Another person in the call is speaking. */
+  /** Called when another person in the call speaks. */
   hearOthers(): void;
-  /** The end of the call that was suggested was none. */
+  /** Called when a suggested end was wrong. */
   watchAgain(): void;
-  /** For a capture that begins now, or goes on without its call. */
+  /** Called when a capture begins, or continues without its call. */
   clear(): void;
   state: { isHandled: boolean };
 }
@@ -109,7 +109,7 @@ export interface SessionSegment {
   text: string;
 }
 
-/** A finished capture, as the host takes it over. */
+/** A finished capture, as the host receives it. */
 export interface FinishedCapture {
   transcript: string;
   notes: string;
@@ -119,35 +119,35 @@ export interface FinishedCapture {
   templateId: string | null;
 }
 
-/** What is kept of a meeting in the person's own documents. */
+/** A meeting's note in the user's documents folder. */
 export interface LocalNote {
   folder: string | null;
-  /** The lines of the note's transcript. */
+  /** Lines of the transcript. */
   lines: string[];
 }
 
-/** Keeps meetings in the person's own documents, where the host wants that. */
+/** Stores notes in the user's documents folder, if the host wants that. */
 export interface NoteKeeper {
   keepLine(note: LocalNote, line: TranscriptLine): void;
-  /** In the panel. */
+  /** Shows the note in the panel. */
   show(note: LocalNote): void;
-  /** The note of the calendar's meeting that begins now. */
+  /** Returns the note of the calendar event that begins now. */
   findCurrentNote(): Promise<LocalNote | null>;
-  /** Closes the window that lists the notes. */
+  /** Closes the window with the list of notes. */
   close(): void;
 }
 
 export interface CaptureControl {
-  /** `note` opens what the capture is to write into, once it is certain that it begins. */
+  /** `note` returns the note for the capture. It is called only when the capture really begins. */
   triggerZozuriCapture(options: {
     inactive?: boolean;
     force?: boolean;
     preserveCurrentNoteDir?: boolean;
     note?: () => LocalNote;
   }): unknown;
-  /** Goes on with an earlier note. Not while a capture writes into another. */
+  /** Continues an earlier note. Returns false while a capture is running. */
   openNote(note: LocalNote): boolean;
-  /** Of the meeting that runs, or has run last. */
+  /** Returns the note of the current or last meeting. */
   note(): LocalNote;
   stopZozuriCapture(options: { callEndAutoGenerate?: boolean; reason: string }): unknown;
   startCapture(options?: { inactive?: boolean }): boolean;
@@ -159,24 +159,24 @@ export interface CaptureControl {
     active: boolean;
     paused: boolean;
     sessionOpen: boolean;
-    /** By the steady time. */
+    /** In `steadyTime`. */
     startedAt: number | null;
-    /** The last words of a stopped meeting are still to come. */
+    /** True while the end of a stopped meeting is still being transcribed. */
     isWritingDown: boolean;
     segments: number;
   };
   getSessionSegments(): SessionSegment[];
-  /** Whether the text belongs to the meeting that runs, or has run last. */
+  /** Returns true when the text belongs to the current or last meeting. */
   handleTranscript(chunk: TranscriptEvent): boolean;
-  /** For a capture whose words nobody writes down: whether somebody does now. */
+  /** Starts the transcription of a running capture that has none. Returns true when that worked. */
   startTranscription(): Promise<boolean>;
-  /** A page that was loaded anew during a capture has no microphone open. */
+  /** Tells the main page to open the microphone. Also needed when the page was reloaded during a capture. */
   askPageForSound(): void;
   state: {
     stats: {
       active: boolean;
       agentRestarts: number;
-      /** What the agent was last told of the application's own microphone. */
+      /** The last message to the agent about the app's own microphone. */
       lastHint: { active: boolean; at: number } | null;
     };
   };
@@ -184,18 +184,18 @@ export interface CaptureControl {
 
 export interface MeetingToast {
   open(options: { autoCloseMs: number; mode: AutoCaptureMode }): void;
-  /** Also clears the timer. */
+  /** Also clears `autoCloseTimer`. */
   closeZozuriNotification(): void;
   isOpen(): boolean;
   state: { autoCloseTimer: NodeJS.Timeout | null };
 }
 
-/** Asked when the person closes the panel. */
+/** Called when the user closes the panel. */
 export type CloseGuard = () => Promise<'close' | 'keep-open'>;
 
-/** What a capture shows itself in: a panel, or nothing but the fact that it is open. */
+/** Where a capture is shown: a panel, or an invisible session that is only open or closed. */
 export interface CaptureSession {
-  /** Shown without taking the focus when inactive. */
+  /** With `inactive`, the panel doesn't take the keyboard focus. */
   open(options?: { inactive?: boolean }): void;
   close(): void;
   isOpen(): boolean;
@@ -203,7 +203,7 @@ export interface CaptureSession {
   bringToFront(options: { inactive: boolean }): void;
   setCloseGuard(guard: CloseGuard | null): void;
   allowNextClose(): void;
-  /** The page answers with what the person has written. */
+  /** Asks the page for the user's texts. */
   requestSave(): void;
   setListeningState(isListening: boolean, extra?: { callEndAutoGenerate?: boolean }): void;
   sendTranscript(event: TranscriptEvent): void;
@@ -218,20 +218,20 @@ export interface CaptureSession {
   sendToPanel(channel: string, data?: unknown): void;
 }
 
-/** What the parts of the agent manager share. They reach each other through it alone. */
+/** Shared by the parts of the agent manager. They call each other only through this object. */
 export interface ManagerContext {
   readonly options: AgentManagerOptions;
   readonly platform: NodeJS.Platform;
-  /** To the host. Records are written as JSON. */
+  /** Writes to the host's log. Objects are written as JSON. */
   log(level: LogLevel, ...parts: unknown[]): void;
   emit<Name extends keyof ZozuriEvents>(event: Name, ...values: ZozuriEvents[Name]): void;
   sendToMain(channel: string, payload?: unknown): void;
   sendToAgent(command: string, payload: object): boolean;
-  /** Until the manager stops. */
+  /** Removed when the manager stops. */
   listen(channel: string, listener: (event: IpcMainEvent, ...values: unknown[]) => void): void;
-  /** Until the manager stops. */
+  /** Removed when the manager stops. */
   answer(channel: string, handler: (payload: unknown) => unknown): void;
-  /** Where the library keeps the person's choices. */
+  /** File in which the library stores the user's settings. */
   settingsPath(): string;
   autoCaptureMode(): AutoCaptureMode;
   previous: AgentUpdate;

@@ -7,7 +7,7 @@ interface Settings extends AgentManagerOptions {
   platform?: NodeJS.Platform;
 }
 
-/** A manager whose capture, session and toast are mere flags. `happened` tells what they and the host were told. */
+/** Creates a manager with a fake capture, session and toast. `happened` lists what they and the host were told. */
 export function startTestManager({ platform = 'linux', ...options }: Settings = {}) {
   const happened: string[] = [];
   const eventBus = new ZozuriEventBus();

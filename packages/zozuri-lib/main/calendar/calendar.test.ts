@@ -16,7 +16,7 @@ test.each([
   ['{"events":[],"status":"denied","error":"no store"}', 'denied', []],
   ['', 'empty', []],
   ['no record', 'parse_error', []],
-])('reads what the system’s shell prints: %s', async (printed, status, titles) => {
+])('reads the output of the calendar script: %s', async (printed, status, titles) => {
   vi.spyOn(console, 'log').mockReturnValue();
   const folder = mkdtempSync(join(tmpdir(), 'shell-'));
   writeFileSync(
@@ -32,7 +32,7 @@ test.each([
   expect(existsSync(readFileSync(join(folder, 'powershell.path'), 'utf8').trim())).toBe(false);
 });
 
-test('other systems have no calendar to read', async () => {
+test('returns a status when there is no calendar to read', async () => {
   vi.spyOn(console, 'log').mockReturnValue();
   expect(await getCalendarEvents('linux')).toEqual({ events: [], status: 'unsupported' });
   expect(await getCalendarEvents('darwin')).toEqual({ events: [], status: 'missing_binary' });

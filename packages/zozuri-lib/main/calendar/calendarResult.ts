@@ -12,7 +12,7 @@ interface CalendarEvent {
 
 export interface CalendarResult {
   events: CalendarEvent[];
-  /** "ok", what the system's own reader says, or why there is no answer. */
+  /** "ok", a status of the system's calendar reader such as "denied", or the reason why reading failed. */
   status: string;
   error?: string | null;
 }
@@ -21,7 +21,7 @@ export const CALENDAR_TIMEOUT_MS = 15_000;
 
 export const failedCalendar = (status: string): CalendarResult => ({ events: [], status });
 
-/** What a reader has written down. Throws for what can't be read. */
+/** Parses the output of a calendar reader. Throws for invalid JSON. */
 export function readCalendarRecord(text: string): { result: CalendarResult; allDay: number } {
   const record: unknown = JSON.parse(text);
   const { events, status, error } = isPlainObject(record) ? record : {};

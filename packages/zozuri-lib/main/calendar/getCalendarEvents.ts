@@ -4,7 +4,7 @@ import { type CalendarResult, failedCalendar } from './calendarResult';
 import { macCalendar } from './macCalendar';
 import { windowsCalendar } from './windowsCalendar';
 
-/** What the machine's own calendar holds next. Never fails: the status tells why there is nothing. */
+/** Returns the next events in the computer's own calendar. Never rejects: `status` says why there are none. */
 export async function getCalendarEvents(platform = process.platform): Promise<CalendarResult> {
   if (platform === 'darwin') return macCalendar();
   return platform === 'win32' ? windowsCalendar() : failedCalendar('unsupported');

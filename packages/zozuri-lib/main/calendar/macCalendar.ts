@@ -12,14 +12,17 @@ const run = promisify(execFile);
 
 function findHelper(): string | undefined {
   const installed = join(dirname(dirname(process.execPath)), 'software');
-  // An installed application runs nothing that lies in the folder it happens to be started from.
+  // An installed app must not run programs from the folder in which it happens to be started.
   const folders = [installed, ...(app.isPackaged ? [] : [join(process.cwd(), 'native-agent', 'dist')])];
   return folders
     .map((folder) => join(folder, 'CalendarHelper.app'))
     .find((helper) => existsSync(join(helper, 'Contents/MacOS/calendar-helper')));
 }
 
-/** The helper is an application of its own, so that the system asks the person on its behalf. It writes its answer into a file. */
+/**
+ * Reads the calendar with a helper app, for which macOS asks the user for permission. The helper writes its result to a
+ * file.
+ */
 export async function macCalendar(): Promise<CalendarResult> {
   const helper = findHelper();
   if (!helper) {

@@ -9,7 +9,10 @@ import { CALENDAR_TIMEOUT_MS, type CalendarResult, failedCalendar, readCalendarR
 const run = promisify(execFile);
 const DAYS = 14;
 
-/** Reads the system's own appointment store. Its calls answer later, and this shell has no word for waiting for them. */
+/**
+ * PowerShell script that reads the Windows calendar. PowerShell can't await asynchronous functions, so the script has
+ * its own `Wait-For`.
+ */
 const script = (from: string) => `$ErrorActionPreference = 'SilentlyContinue'
 Add-Type -AssemblyName System.Runtime.WindowsRuntime
 $null = [Windows.ApplicationModel.Appointments.AppointmentManager, Windows.ApplicationModel.Appointments, ContentType = WindowsRuntime]

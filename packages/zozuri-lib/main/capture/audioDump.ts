@@ -10,7 +10,7 @@ interface AudioDump {
   close(): void;
 }
 
-/** For a developer who asks for it: keeps what the engine hears. Null otherwise. */
+/** Saves the audio for the engine if a developer has set `ZOZURI_DEBUG_AUDIO_DUMP`. Returns null otherwise. */
 export function openAudioDump(log: LibraryLog): AudioDump | null {
   if (process.env.ZOZURI_DEBUG_AUDIO_DUMP !== '1') return null;
   try {

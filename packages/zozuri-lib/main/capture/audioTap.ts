@@ -9,7 +9,10 @@ import { type SoundProgram, startSoundProgram } from './startSoundProgram';
 
 const LONGEST_SCREEN_LIST_MS = 5000;
 const LOG_EVERY_CHUNKS = 50;
-/** With these the program tells that it can't hear the machine; the second, on macOS, that the person doesn't let it. */
+/**
+ * Exit codes of the program when it can't record the computer's sound. On macOS, `REFUSED` means that the user doesn't
+ * allow it.
+ */
 const FAILED = 1;
 const REFUSED = 2;
 
@@ -25,7 +28,7 @@ interface Options {
   onPermissionNeeded: (event: PermissionNeeded) => void;
 }
 
-/** The program that hears what the machine plays. Linux has none: there the page hears it. */
+/** Runs the program that records the computer's sound. Linux has none, because the page records it there. */
 export function createAudioTap({ platform, log, onSound, onStart, onPermissionNeeded }: Options) {
   let program: SoundProgram | null = null;
   let isProducing = false;
@@ -33,7 +36,7 @@ export function createAudioTap({ platform, log, onSound, onStart, onPermissionNe
 
   const screenStatus = () => systemPreferences.getMediaAccessStatus('screen') as MediaStatus;
 
-  /** Asking for the screens makes the system list the application among those that may record them. */
+  /** Requesting the screens makes macOS list the app in its settings for screen recording. */
   async function askForScreens() {
     try {
       const status = screenStatus();

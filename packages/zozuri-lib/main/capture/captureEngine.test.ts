@@ -19,7 +19,7 @@ vi.mock('electron', async () => ({
 }));
 
 const quiet = { info() {}, warn() {}, error() {} };
-/** What the engine of this machine and the relay were told, and what the host was. */
+/** Everything that the local engine, the cloud engine and the host were told. */
 let happened: string[];
 let heard: TranscriptEvent[];
 let local: WhisperEngineOptions;
@@ -80,7 +80,7 @@ beforeEach(() => {
 });
 afterEach(() => service.stopCapture());
 
-test('sound reaches the engine, silence while paused, and nothing after the stop', async () => {
+test('passes audio to the engine, silence while paused, and nothing after the stop', async () => {
   const levels: unknown[] = [];
   createService({ onAudioLevel: (level) => levels.push(level) });
   expect(await service.startCapture()).toBe(true);
@@ -101,7 +101,7 @@ test('sound reaches the engine, silence while paused, and nothing after the stop
   expect(ipcMain.listenerCount(channels.microphoneAudio)).toBe(0);
 });
 
-test('a stop while the model is looked for starts nothing, and a pause then holds', async () => {
+test('a stop during the search for the model cancels the start, and a pause during the search is kept', async () => {
   let find = (_path: string) => {};
   createService({
     resolveWhisperModel: () =>
@@ -121,7 +121,7 @@ test('a stop while the model is looked for starts nothing, and a pause then hold
   expect(takeHappened().at(-1)).toBe('local mic 0 0');
 });
 
-test('without a model nothing is captured, and a later start finds it', async () => {
+test('captures nothing without a model, and a later start finds a new one', async () => {
   let model: string | null = null;
   createService({ resolveWhisperModel: async () => model });
   expect([await service.startCapture(), takeHappened()]).toEqual([false, ['model-missing']]);
@@ -132,7 +132,7 @@ test('without a model nothing is captured, and a later start finds it', async ()
 const relay = { url: 'wss://acme.example/stream', protocol: 1 };
 const viaRelay = { getTranscriptionEngine: () => ({ engine: 'cloud' as const, relay }) };
 
-test('the relay is used with a ticket, and what was said before it came is not lost', async () => {
+test('loses no audio while it waits for the relay ticket, and continues locally when the relay fails', async () => {
   let giveTicket = (_ticket: string) => {};
   const ticket = new Promise<string>((resolve) => {
     giveTicket = resolve;
@@ -150,7 +150,7 @@ test('the relay is used with a ticket, and what was said before it came is not l
   expect(takeHappened()).toEqual(['now on_device cloud fallback (gone)', 'local starts', 'local mic 2 0']);
 });
 
-test('a model that comes while the relay writes down serves when that is lost', async () => {
+test('uses a model that was installed during the capture when the relay fails', async () => {
   let model: string | null = null;
   createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
   await service.startCapture();
@@ -161,7 +161,7 @@ test('a model that comes while the relay writes down serves when that is lost', 
   expect([heard, happened.includes('model-missing')]).toEqual([[], false]);
 });
 
-test('a relay that is lost without a model leaves a gap, until there is a model', async () => {
+test('leaves a gap when the relay fails without a local model, until there is one', async () => {
   let model: string | null = null;
   createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
   await service.startCapture();
@@ -174,7 +174,7 @@ test('a relay that is lost without a model leaves a gap, until there is a model'
   expect([await service.startCapture(), takeHappened()]).toEqual([true, ['now on_device null', 'local starts']]);
 });
 
-test('an engine that gives up or never starts is told, and can be started again', async () => {
+test('reports an engine that fails, and can start it again', async () => {
   createService();
   await service.startCapture();
   takeHappened();
@@ -188,7 +188,7 @@ test('an engine that gives up or never starts is told, and can be started again'
   expect(await service.startCapture()).toBe(true);
 });
 
-test('on macOS programs take over from a page that hears nothing, and give back what they lose', async () => {
+test('on macOS, native programs record what the page cannot hear, and the page takes over again when they end', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'taps-'));
   const program = (name: string, code: string) => {
     writeFileSync(join(folder, name), `#!${process.execPath}\n${code}`);

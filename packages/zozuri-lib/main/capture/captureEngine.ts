@@ -10,7 +10,7 @@ import { stripFillerWords } from '../transcript/stripFillerWords';
 import type { CaptureEngineOptions, Unavailable } from './captureOptions';
 import { chosenRelay, type LocalAssets, resolveLocalAssets } from './chooseEngine';
 
-/** So much sound waits at most for an engine that is still being chosen: both sources for half a minute. */
+/** Limit for audio that waits while an engine is being chosen: half a minute of both sources. */
 const MOST_WAITING_BYTES = 2 * 30 * 32_000;
 
 const NOTICES: Record<Exclude<Unavailable, 'engine-failed'>, string> = {
@@ -44,10 +44,13 @@ export function reportUnavailable(options: CaptureEngineOptions, reason: Unavail
   }
 }
 
-/** "waiting" until an engine is chosen, "behind" for one that has more than it can take. */
+/** "waiting" until an engine is chosen, "behind" when the engine can't keep up. */
 type Fed = 'none' | 'waiting' | 'inactive' | 'fed' | 'behind';
 
-/** Writes down one capture: through the tenant's relay, or on this machine, where it also goes on when the relay is lost. */
+/**
+ * Transcribes one capture, through the company's relay or on this computer. If the relay fails, this computer
+ * continues.
+ */
 export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryLog) {
   const {
     _createWhisperEngine: createLocal = createWhisperEngine,
@@ -68,12 +71,12 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   let cloud: CloudEngine | null = null;
   let local: WhisperEngine | null = null;
   let isOver = false;
-  /** Null once the choice has been made. */
+  /** Null once an engine is chosen. */
   let waiting: [source: SoundSource, sound: Uint8Array, heardAt: number][] | null = [];
   let waitingBytes = 0;
 
   function record(event: TranscriptEvent): void {
-    // What was said before the gap stands before it.
+    // Lines that were said before the gap must come before it.
     if (event.gap) deduper.flush();
     deduper.push(event);
   }
@@ -86,8 +89,8 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   }
 
   /**
-   * Whether this machine writes down now. Throws when its program doesn't start. What isn't given is looked for at this
-   * moment: a model may have come since the capture began.
+   * Returns true when this computer transcribes now, and throws when its program doesn't start. Without `found`, it
+   * looks for the model again, because one may have been installed since the capture began.
    */
   async function startLocal(reason: string | null, found: LocalAssets | null = null): Promise<boolean> {
     if (isOver || local) return local !== null;
@@ -113,7 +116,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     });
     local = engine;
     const started = engine.start({ sidecarPath, modelPath, language, vocabulary });
-    // The engine's program also reads what is written before it is ready.
+    // The program also reads audio that was written before it is ready.
     feedWaiting();
     try {
       await started;
@@ -169,9 +172,9 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
 
   return {
     start,
-    /** For a capture whose words nobody writes down any more. */
+    /** Starts the transcription of a running capture that has none. */
     resume: (assets: LocalAssets): Promise<boolean> => startLocal(null, assets),
-    /** Whether somebody writes down, or is being asked to. */
+    /** True when there is an engine, or when one is being chosen. */
     isWorking: () => waiting !== null || cloud !== null || local !== null,
     isActive: () => (cloud ?? local)?.isActive() ?? false,
 
@@ -189,7 +192,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
       return isTaken ? 'fed' : 'behind';
     },
 
-    /** Settles when the last words are written down. */
+    /** Settles when the last lines are transcribed. */
     async stop(): Promise<void> {
       isOver = true;
       waiting = null;

@@ -11,7 +11,7 @@ import type { OpenSocket } from '../engines/cloud/relayConnection';
 import type { createWhisperEngine } from '../engines/createWhisperEngine';
 import type { LibraryLog } from '../libraryLog';
 
-/** What keeps this machine from writing down what is said. */
+/** Why this computer can't transcribe. */
 export type Unavailable = 'sidecar-missing' | 'model-missing' | 'engine-failed';
 
 export interface PermissionNeeded {
@@ -24,21 +24,21 @@ export type Relay = NonNullable<TranscriptionEngineSetting['relay']>;
 export interface CaptureEngineOptions {
   log?: LibraryLog;
   platform?: NodeJS.Platform;
-  /** Whether the sender is the page that captures sound. */
+  /** Returns true when the sender is the page that records audio. */
   accepts?: (event: Pick<IpcMainEvent, 'sender' | 'senderFrame'>, channel: string) => boolean;
   onTranscript?: (event: TranscriptEvent) => void;
-  /** The capture has ended by itself. */
+  /** Called when the capture has ended by itself, because the transcription failed. */
   onCaptureStop?: () => void;
   onEngineChange?: (notice: EngineNotice) => void;
-  /** The path of the model for this machine; null where there is none yet. */
+  /** Returns the path of the local model. Null when none is installed. */
   resolveWhisperModel?: () => Promise<string | null>;
   getTranscriptionLanguage?: () => string;
   getTranscriptionVocabulary?: () => readonly string[];
   getTranscriptionEngine?: () => Partial<TranscriptionEngineSetting> | null;
   getRelayTicket?: (request: { sessionId: string; relay: Relay }) => Promise<string | null>;
-  /** The host's own way to the relay. */
+  /** Opens the connection to the relay with the host's network settings. */
   openSocket?: OpenSocket;
-  /** From 0 to 1, four times a second at most. */
+  /** From 0 to 1. Called at most four times per second for each source. */
   onAudioLevel?: (event: { source: SoundSource; level: number }) => void;
   onPermissionNeeded?: (event: PermissionNeeded) => void;
   onTranscriptionUnavailable?: (event: { reason: Unavailable }) => void;

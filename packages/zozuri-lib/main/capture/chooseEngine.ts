@@ -10,7 +10,7 @@ export interface LocalAssets {
   missing: Unavailable | null;
 }
 
-/** What this machine needs to write down speech by itself. */
+/** Finds the program and the model for a transcription on this computer. */
 export async function resolveLocalAssets(
   { resolveWhisperModel }: Pick<CaptureEngineOptions, 'resolveWhisperModel'>,
   log: LibraryLog,
@@ -31,7 +31,7 @@ export async function resolveLocalAssets(
   }
 }
 
-/** The tenant's relay, if it is to transcribe and can be asked for a ticket; null for this machine. */
+/** Returns the company's relay if it should transcribe and a ticket can be requested. Null means this computer. */
 export function chosenRelay({
   getTranscriptionEngine,
   getRelayTicket,

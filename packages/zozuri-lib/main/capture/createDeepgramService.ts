@@ -9,7 +9,7 @@ import { checkMicrophonePermission } from './microphonePermission';
 
 export { stripFillerWords } from '../transcript/stripFillerWords';
 
-/** Hears and writes down one meeting at a time. */
+/** Records and transcribes one meeting at a time. */
 export function createDeepgramService(options: CaptureEngineOptions = {}) {
   const log: LibraryLog = options.log ?? console;
   const { platform = process.platform } = options;
@@ -18,12 +18,12 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
   installLoopbackHandlers(log, options.accepts);
 
   let run: CaptureRun | null = null;
-  /** Counts the stops: a start that finds another number after a wait is no longer wanted. */
+  /** Number of stops. If it has changed while a start was waiting, that start is cancelled. */
   let stops = 0;
-  /** Of the whole capture, whoever writes it down: a pause may come before its engine. */
+  /** Stored here, because the user may pause before the engine has started. */
   let isPaused = false;
 
-  /** The engine of this machine doesn't run, and nothing else writes down: the capture ends here, and says so. */
+  /** Ends the capture with a message when the local engine fails to start and nothing else transcribes. */
   function endFailed(failed: CaptureRun, error: unknown): void {
     if (run !== failed || failed.isOver()) return;
     const message = messageOf(error) || 'unknown error';
@@ -34,7 +34,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     if (options.onTranscriptionUnavailable) reportUnavailable(options, 'engine-failed', log);
   }
 
-  /** Whether what is said from now on is written down. */
+  /** Returns true when speech is transcribed from now on. */
   async function startCapture(capture = 0): Promise<boolean> {
     if (run?.engine.isWorking()) {
       log.info('[zozuri] already capturing; ignoring start');
@@ -42,7 +42,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     }
     const silent = run;
     const began = stops;
-    // The relay needs nothing of this machine, which is looked at once the relay is lost.
+    // The relay needs nothing on this computer. The local model is only looked for when the relay fails.
     const assets = silent || !chosenRelay(options) ? await resolveLocalAssets(options, log) : null;
     if (began !== stops) {
       log.info('[zozuri] capture stopped while its assets resolved; not starting');
@@ -82,7 +82,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     }
   }
 
-  /** The capture goes on without anybody to write it down: this machine may be able to by now. */
+  /** Tries again to transcribe a running capture, because the model may have been installed since it began. */
   async function resume(silent: CaptureRun, assets: Awaited<ReturnType<typeof resolveLocalAssets>>): Promise<boolean> {
     if (assets.missing) {
       reportUnavailable(options, assets.missing, log);
@@ -105,7 +105,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
 
   return {
     startCapture,
-    /** Settles when the last words are written down. */
+    /** Settles when the last lines are transcribed. */
     stopCapture(): Promise<void> {
       isPaused = false;
       return endRun();

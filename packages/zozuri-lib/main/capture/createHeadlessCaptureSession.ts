@@ -2,7 +2,7 @@ import type { CaptureSession } from '../agent/managerContext';
 
 const nothing = () => {};
 
-/** A capture without a panel of its own: nothing but the fact that it is open. */
+/** A capture session without a panel. It only knows whether it is open. */
 export function createHeadlessCaptureSession(
   onChange?: (isOpen: boolean) => void,
 ): CaptureSession & { headless: true } {
@@ -13,7 +13,7 @@ export function createHeadlessCaptureSession(
     try {
       onChange?.(next);
     } catch {
-      // The session is as it is, whoever hears of it.
+      // An error in the callback doesn't change the session.
     }
   }
   return {

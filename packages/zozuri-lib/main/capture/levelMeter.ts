@@ -3,10 +3,10 @@ import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 const FULL_SCALE = 32_768;
 const REPORT_EVERY_MS = 250;
 
-/** From here on a chunk is more than the noise of the line. */
+/** A chunk with a higher peak contains more than noise. */
 export const AUDIBLE_PEAK = 50;
 
-/** The loudest sample of 16 bits. */
+/** Returns the highest amplitude of the 16-bit samples. */
 export function peakOf(chunk: Uint8Array): number {
   const samples = new DataView(chunk.buffer, chunk.byteOffset, chunk.byteLength);
   let peak = 0;
@@ -17,7 +17,7 @@ export function peakOf(chunk: Uint8Array): number {
   return peak;
 }
 
-/** Tells how loud each source is, with the loudest moment since it last did. */
+/** Reports how loud each source is, as the highest peak since the last report. */
 export function createLevelMeter(report: (event: { source: SoundSource; level: number }) => void) {
   const sources = new Map<SoundSource, { peak: number; toldAt: number }>();
   return (source: SoundSource, chunkPeak: number): void => {

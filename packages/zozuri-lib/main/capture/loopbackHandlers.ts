@@ -8,7 +8,7 @@ const listScreens = () => desktopCapturer.getSources({ types: ['screen'], thumbn
 
 let isInstalled = false;
 
-/** Lets the page hear what the machine plays: that sound comes with a shared screen, whose picture the page drops. */
+/** Lets the page record the computer's sound. It comes with a shared screen, whose image the page discards. */
 export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineOptions['accepts'] = () => true): void {
   if (isInstalled) return;
   isInstalled = true;
@@ -24,9 +24,9 @@ export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineO
     const asking = senderFrame?.url;
     sender.session.setDisplayMediaRequestHandler(async ({ frame }, grant) => {
       try {
-        // Other pages share this browser session, and were not granted the sound.
+        // Other pages use the same browser session, but must not get the sound.
         if (!frame || frame.url !== asking) throw new Error('another page asked');
-        // On Linux the sound comes alone; elsewhere only with a picture.
+        // Linux can share the sound alone, other systems only together with an image.
         const [screen] = process.platform === 'linux' ? [] : await listScreens();
         if (!screen && process.platform !== 'linux') throw new Error('No screen sources available');
         grant({ ...(screen && { video: screen }), audio: 'loopback' });

@@ -7,11 +7,13 @@ interface Options {
   platform: NodeJS.Platform;
   log: LibraryLog;
   onChunk: () => void;
-  /** Gets the sound, once there is any. */
+  /** Called with the audio once it isn't silent any more. */
   onSound: (chunk: Uint8Array) => void;
 }
 
-/** A microphone beside the page's, for the day on which macOS gives the page nothing but silence. At most once a capture. */
+/**
+ * Records the microphone with a native program if macOS gives the page only silence. Starts at most once per capture.
+ */
 export function createMicTap({ platform, log, onChunk, onSound }: Options) {
   let program: SoundProgram | null = null;
   let isPrimary = false;
@@ -24,7 +26,7 @@ export function createMicTap({ platform, log, onChunk, onSound }: Options) {
 
   return {
     mayStart: () => mayStart,
-    /** Whether its sound takes the place of the page's. */
+    /** True when its audio replaces the page's. */
     isPrimary: () => isPrimary,
     start(): void {
       if (!mayStart) return;
@@ -53,7 +55,7 @@ export function createMicTap({ platform, log, onChunk, onSound }: Options) {
         },
       });
     },
-    /** The person has chosen a microphone: the page's is used from now on. */
+    /** Called when the user has chosen a microphone. From then on, the page records it. */
     release(): void {
       mayStart = false;
       if (!program) return;

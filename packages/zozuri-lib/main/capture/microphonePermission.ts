@@ -11,13 +11,16 @@ const LONGEST_WAIT_MS = 15_000;
 
 interface Options {
   log: LibraryLog;
-  /** Without it the person is asked here. */
+  /** If missing, this module asks the user itself. */
   onPermissionNeeded?: (event: PermissionNeeded) => void;
-  /** A notice for the person. */
+  /** Shows a message to the user. */
   notify: (text: string) => void;
 }
 
-/** macOS asks people once whether an application may listen. The capture begins whatever the answer: another way may hear. */
+/**
+ * Asks for the microphone permission on macOS. The capture begins even if the user refuses, because the others may
+ * still be heard.
+ */
 export async function checkMicrophonePermission({ log, onPermissionNeeded, notify }: Options): Promise<void> {
   try {
     let status = systemPreferences.getMediaAccessStatus('microphone');
@@ -35,7 +38,7 @@ export async function checkMicrophonePermission({ log, onPermissionNeeded, notif
   }
 }
 
-/** Whether the microphone may be used in the end. */
+/** Returns true when the user has allowed the microphone. */
 async function askPerson(): Promise<boolean> {
   const name = app.getName();
   const { response } = await dialog.showMessageBox({

@@ -4,25 +4,25 @@ import type { LibraryLog } from '../libraryLog';
 interface Options {
   path: string;
   args?: string[];
-  /** Begins its lines in the log. */
+  /** Prefix of its log lines. */
   name: string;
   log: LibraryLog;
   onSound: (chunk: Uint8Array) => void;
-  /** Not called after a stop. */
+  /** Not called after `stop`. */
   onEnd: (code: number | null, signal: NodeJS.Signals | null) => void;
 }
 
 export interface SoundProgram {
   pid: number | undefined;
-  /** Sound that still comes is dropped. */
+  /** Audio that still arrives is ignored. */
   stop(): void;
 }
 
-/** A helper program that writes sound to its output until it is told to end. */
+/** Starts a helper program that writes audio to its standard output until it is stopped. */
 export function startSoundProgram({ path, args = [], name, log, onSound, onEnd }: Options): SoundProgram {
   const program = spawn(path, args, { stdio: 'pipe', windowsHide: true });
   let isStopped = false;
-  /** Half of a sample, when a chunk ends within one. */
+  /** The first byte of a sample that the last chunk has cut in half. */
   let rest: Buffer = Buffer.alloc(0);
   program.stdout.on('data', (chunk: Buffer) => {
     if (isStopped) return;
@@ -34,7 +34,7 @@ export function startSoundProgram({ path, args = [], name, log, onSound, onEnd }
   program.stderr.setEncoding('utf8').on('data', (text: string) => {
     if (text.trim()) log.info(`[${name}] ${text.trim()}`);
   });
-  // The program never reads its input, and may be gone.
+  // The program never reads its input and may already have ended, which must not crash the host.
   program.stdin.on('error', () => {});
   function end(code: number | null, signal: NodeJS.Signals | null) {
     if (isStopped) {

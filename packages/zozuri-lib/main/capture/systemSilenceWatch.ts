@@ -11,7 +11,7 @@ interface Options {
   restart: (attempt: number) => void;
 }
 
-/** While the person talks, the others should be heard at some time; if they aren't, the program that hears them is started anew. */
+/** Restarts the program that records the others if only the user was heard for a long time. */
 export function createSystemSilenceWatch({ platform, log, restart }: Options) {
   let lastAudibleAt = Date.now();
   let lastChunkAt = Number.NEGATIVE_INFINITY;
@@ -22,7 +22,10 @@ export function createSystemSilenceWatch({ platform, log, restart }: Options) {
 
   const silence = () => Date.now() - lastAudibleAt;
 
-  /** Silence that is delivered is one in the call; none delivered at all is a fault of the program. */
+  /**
+   * If the program delivers silence, the others may just be quiet. If it delivers nothing, it is broken, and the limit
+   * is shorter.
+   */
   function threshold(): number {
     const isDelivered = platform !== 'darwin' || Date.now() - lastChunkAt <= SHORT_SILENCE_MS;
     return wasHeard && isDelivered ? LONG_SILENCE_MS : SHORT_SILENCE_MS;

@@ -2,7 +2,7 @@ import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 
 /** 16 kHz, one channel, 16 bits. */
 const BYTES_PER_MS = 32;
-/** Sound comes in pieces that are never quite on time. More than this is a pause in the stream. */
+/** Milliseconds. Audio chunks are never exactly on time. Only a larger difference is a pause in the stream. */
 const UNEVEN_MS = 250;
 
 interface Piece {
@@ -10,13 +10,15 @@ interface Piece {
   heardAt: number;
 }
 
-/** Knows when a place in an engine's stream of sound was heard: an engine that has fallen behind writes it down much later. */
+/**
+ * Returns when a position in an engine's audio stream was heard. An engine that is behind transcribes it much later.
+ */
 export class SoundClock {
   readonly #streams = new Map<SoundSource, { lengthMs: number; pieces: Piece[] }>();
-  /** The end of all sound. */
+  /** Time at which the last audio was heard. */
   heardUntil = 0;
 
-  /** `endedAt` is when the last of it was heard. */
+  /** `endedAt` is the time at which the end of this audio was heard. */
   hear(source: SoundSource, bytes: number, endedAt: number): void {
     const stream = this.#streams.get(source) ?? { lengthMs: 0, pieces: [] };
     this.#streams.set(source, stream);
@@ -30,7 +32,7 @@ export class SoundClock {
     stream.lengthMs += bytes / BYTES_PER_MS;
   }
 
-  /** Undefined for a place that the stream hasn't reached. */
+  /** Undefined for a position that the stream hasn't reached. */
   timeOf(source: SoundSource, placeMs: number): number | undefined {
     const stream = this.#streams.get(source);
     if (!stream || !(placeMs <= stream.lengthMs + UNEVEN_MS)) return undefined;

@@ -1,7 +1,10 @@
 import { steadyTime } from '../../../../common/steadyTime';
 import type { SoundSource, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 
-/** The lines that are being said, of each source one: what was heard of them counts when their engine ends before they do. */
+/**
+ * Keeps the current preliminary line of each source. If the engine ends before the line is final, the text so far is
+ * used.
+ */
 export class UnfinishedLines {
   readonly #lines = new Map<SoundSource, { line: TranscriptLine; at: number }>();
 
@@ -10,7 +13,7 @@ export class UnfinishedLines {
     else this.#lines.set(line.source, { line, at: line.endedAt ?? steadyTime() });
   }
 
-  /** As final lines; those of one source, or all. */
+  /** Returns the lines as final ones, of one source or of all. */
   take(only?: SoundSource): TranscriptLine[] {
     const sources = only ? [only] : [...this.#lines.keys()];
     return sources.flatMap((source) => {

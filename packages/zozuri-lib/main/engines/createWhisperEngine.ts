@@ -12,8 +12,8 @@ import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
 
 const READY_TIMEOUT_MS = 90_000;
 /**
- * Counted from the program's last line: one that has fallen behind goes on for as long as it writes, and on a busy machine it
- * needs seconds for a sentence.
+ * Milliseconds without output after which a stopped program is killed. A program that is behind may continue as long as
+ * it writes, and a busy computer needs seconds for a sentence.
  */
 const STOP_GRACE_MS = 15_000;
 const KILL_GRACE_MS = 3000;
@@ -34,13 +34,13 @@ export interface WhisperEngineOptions {
   onTranscript?: (event: TranscriptEvent) => void;
   /** Cleans the text of each line. */
   transformText?: (text: string) => string;
-  /** The program has died too often: nobody writes down any more. */
+  /** Called when the program has crashed too often, and transcription has stopped. */
   onGiveUp?: () => void;
   log?: LibraryLog;
   spawn?: (path: string, args: string[]) => ChildProcessWithoutNullStreams;
 }
 
-/** What one program was given, and what it has made of it. */
+/** The audio that one program has received, and its transcription so far. */
 interface Hearing {
   clock: SoundClock;
   lines: UnfinishedLines;
@@ -49,7 +49,7 @@ interface Hearing {
 
 const spawnHidden = (path: string, args: string[]) => spawn(path, args, { stdio: 'pipe', windowsHide: true });
 
-/** Transcribes on this machine: a helper program hears both sources and writes down what is said. */
+/** Transcribes on this computer. A helper program receives the audio of both sources and returns lines. */
 export function createWhisperEngine({
   onTranscript,
   transformText = (text) => text,
@@ -61,14 +61,16 @@ export function createWhisperEngine({
   const note = (text: string) => log.info(`[zozuri] [whisper] ${text}`);
   const complain = (text: string) => log.error(`[zozuri] [whisper] ${text}`);
 
-  /** The program that is fed. One that was stopped or has died is no longer it, though it may still say its last words. */
+  /**
+   * The program that receives the audio. A stopped program is no longer current, but may still return its last lines.
+   */
   let current: ChildProcessWithoutNullStreams | null = null;
   let isReady = false;
-  /** Of the sound that this program gets. */
+  /** Times of the audio that the current program has received. */
   let clock = new SoundClock();
-  /** Since the last start. */
+  /** Counted since the last call of `start`. */
   let restarts = 0;
-  /** Counts what callers have begun and ended, so that a late failure tells nobody of what they no longer want. */
+  /** Changes with each start and stop, so that an outdated restart reports no failure. */
   let request = 0;
 
   function argumentsFor({ modelPath, language = 'en', vocabulary = [], extraArgs = [] }: WhisperStart): string[] {
@@ -105,7 +107,7 @@ export function createWhisperEngine({
     report(line);
   }
 
-  /** Resolves once the program has loaded its model. */
+  /** Resolves when the program has loaded its model. */
   function run(options: WhisperStart): Promise<void> {
     return new Promise((resolve, reject) => {
       note(`spawning sidecar: ${options.sidecarPath}`);
@@ -153,7 +155,7 @@ export function createWhisperEngine({
         errorLines.push(line.trim().slice(0, MOST_ERROR_CHARACTERS));
         if (errorLines.length > KEPT_ERROR_LINES) errorLines.shift();
       });
-      // A program that has died takes no more; its end is told below.
+      // Writing to a crashed program fails. Its end is handled below.
       program.stdin.on('error', (error) => note(`feed error: ${messageOf(error)}`));
       program.on('error', (error) => {
         complain(`spawn error: ${messageOf(error)}`);
@@ -161,7 +163,7 @@ export function createWhisperEngine({
         reject(error);
         if (program === current) loseProgram();
       });
-      // Not at its exit: what it has written before is read first.
+      // Not `exit`, because some of the program's output may not have been read by then.
       program.on('close', (code, signal) => {
         clearTimeout(tooLate);
         const isCurrent = program === current;
@@ -173,7 +175,7 @@ export function createWhisperEngine({
           note(`[diag] sidecar stderr (last ${errorLines.length} lines): ${errorLines.join(' | ')}`);
         }
         for (const line of hearing.lines.take()) report(line);
-        // It was stopped, and didn't come to the end of what it had been given.
+        // The program was killed after a stop, before it had transcribed all its audio.
         const { writtenUntil } = hearing;
         const { heardUntil } = hearing.clock;
         if (wasReady && !isCurrent && signal && heardUntil > writtenUntil) {
@@ -226,7 +228,7 @@ export function createWhisperEngine({
     guardedCallback(onGiveUp, '[zozuri] [whisper] onGiveUp', log)();
   }
 
-  /** Settles when the program has ended; what it still writes before that is reported. */
+  /** Settles when the program has ended. Lines that it writes until then are still reported. */
   async function stop(): Promise<void> {
     request += 1;
     const program = current;
@@ -235,7 +237,7 @@ export function createWhisperEngine({
     await new Promise<void>((resolve) => {
       const tooLate = setTimeout(() => {
         program.kill('SIGKILL');
-        // Later meetings wait for this one: they don't wait for a program that can't be ended.
+        // Later meetings wait for this one, but not for a program that can't be killed.
         setTimeout(resolve, KILL_GRACE_MS);
       }, STOP_GRACE_MS);
       program.stdout.on('data', () => tooLate.refresh());
@@ -256,14 +258,14 @@ export function createWhisperEngine({
       await run(options);
     },
 
-    /** Whether the program keeps up; what it hasn't read yet waits. False as well where nobody listens. */
+    /** Returns false when the program can't keep up, in which case the audio waits. Also false without a program. */
     feedAudio(source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean {
       if (!current?.stdin.writable) return false;
       clock.hear(source, audio.length, heardAt);
       return current.stdin.write(encodeFrame('audio', source, audio));
     },
 
-    /** Has the program finish the sentence that is being said. */
+    /** Tells the program to finish the current sentence. */
     flush(): void {
       if (current?.stdin.writable) current.stdin.write(encodeCommand({ cmd: 'flush' }));
     },

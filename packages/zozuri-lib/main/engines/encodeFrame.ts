@@ -4,8 +4,8 @@ const HEADER_BYTES = 8;
 const kinds = { audio: 0, control: 1 };
 
 /**
- * A piece of the stream that carries a meeting to an engine, a helper program or the tenant's relay: its kind, its source
- * and its length, and then sound (16 kHz, one channel, 16 bits) or a command.
+ * Encodes a message to an engine, which is a helper program or the company's relay. The header contains kind, source
+ * and length. Audio (16 kHz, one channel, 16 bits) or a command follows.
  */
 export function encodeFrame(kind: keyof typeof kinds, source: SoundSource, payload: Uint8Array): Buffer {
   const header = Buffer.alloc(HEADER_BYTES);
@@ -15,6 +15,6 @@ export function encodeFrame(kind: keyof typeof kinds, source: SoundSource, paylo
   return Buffer.concat([header, payload]);
 }
 
-/** Commands belong to no source, which is written like the system's. */
+/** Commands have no source, so the header contains the same value as for "system". */
 export const encodeCommand = (command: { cmd: string; [field: string]: unknown }): Buffer =>
   encodeFrame('control', 'system', Buffer.from(JSON.stringify(command)));

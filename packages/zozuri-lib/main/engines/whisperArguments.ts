@@ -3,7 +3,7 @@ import type { LibraryLog } from '../libraryLog';
 
 const MOST_CHARACTERS = 400;
 
-/** The terms that the speech program should expect, as many as it takes; empty for none. */
+/** Returns the terms that the program should expect, up to `MOST_CHARACTERS`. Empty for none. */
 export function vocabularyPrompt(terms: string | readonly string[], log: LibraryLog = console): string {
   const given = (typeof terms === 'string' ? terms.split(',') : terms).map(collapseSpaces).filter(Boolean);
   const taken = new Map<string, string>();
@@ -35,7 +35,7 @@ const thresholds = [
   },
 ];
 
-/** What the environment sets of the program's own limits. */
+/** Returns the arguments for thresholds that are set in the environment. */
 export function thresholdArguments(env: NodeJS.ProcessEnv, log: LibraryLog = console): string[] {
   return thresholds.flatMap(({ setting, argument, fits, expected }) => {
     const text = env[setting]?.trim();

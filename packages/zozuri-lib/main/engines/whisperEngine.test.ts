@@ -15,7 +15,7 @@ afterEach(() => {
   heard.length = 0;
 });
 
-/** Stands for the speech program: it says which frames it got, and dies when it hears the word. */
+/** A fake speech program. It reports each frame that it receives, and exits when it receives "die". */
 const PROGRAM = `
 const say = (event) => process.stdout.write(JSON.stringify(event) + '\\n');
 say({ event: 'hello' });
@@ -48,7 +48,7 @@ function createEngine(program = PROGRAM) {
 const texts = () => heard.map((event) => (event.gap ? `gap: ${event.reason}` : event.text));
 const paths = { sidecarPath: 'speech', modelPath: 'model' };
 
-test('sound goes in by source, and lines come out, the last after the stop', async () => {
+test('sends the audio of both sources and reports lines, even the last one after the stop', async () => {
   const { start, feedAudio, flush, stop, isActive } = createEngine();
   expect(feedAudio('mic', Buffer.from('early'))).toBe(false);
   await start({ ...paths, language: 'de' });
@@ -69,7 +69,7 @@ test('sound goes in by source, and lines come out, the last after the stop', asy
   });
 });
 
-test('a program that dies is started again twice; then the person is told, and the gap stays open', async () => {
+test('restarts a crashed program twice, then tells the user and leaves the gap open', async () => {
   const { start, feedAudio, isActive, isReady } = createEngine();
   await start(paths);
   for (const life of ['first', 'second', 'third']) {
@@ -81,13 +81,13 @@ test('a program that dies is started again twice; then the person is told, and t
   }
   await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ gap: true, endAt: null, reason: 'engine' }));
   expect(heard.at(-2)).toMatchObject({ isError: true, text: expect.stringContaining('stopped unexpectedly') });
-  // What each of them was hearing is kept.
+  // The unfinished line of each program is kept.
   expect(heard.filter((event) => !event.gap && event.recovered)).toHaveLength(3);
   expect(heard).toHaveLength(8);
   expect(isActive()).toBe(false);
 });
 
-/** A program that does nothing by itself. */
+/** A fake program that does nothing by itself. */
 function stillProgram(kill: () => unknown) {
   const streams = { stdin: new PassThrough().resume(), stdout: new PassThrough(), stderr: new PassThrough() };
   return Object.assign(new EventEmitter(), streams, { kill }) as unknown as ChildProcessWithoutNullStreams & {
@@ -95,7 +95,7 @@ function stillProgram(kill: () => unknown) {
   };
 }
 
-test('a program that can’t even be killed keeps no later meeting waiting', async () => {
+test('a program that cannot be killed does not block later meetings', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { start, stop } = createWhisperEngine({ log: silentLog, spawn: () => stillProgram(() => false) });
   void start(paths);
@@ -110,7 +110,7 @@ test.each([
   ['before', 0],
   ['after', 14_000],
 ])(
-  'a program that is ready %s the stop goes on while it writes; its lines bear the time of the words, and what it never wrote is a gap',
+  'a program that is ready %s the stop may finish its lines, which keep their times, and reports a gap for the rest',
   async (_when, loadingMs) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
     const end = vi.fn(() => program.emit('close', null, 'SIGKILL'));
@@ -157,7 +157,7 @@ test.each([
   },
 );
 
-test('a program that can’t start says so, and nobody is told who has stopped it', async () => {
+test('reports a program that fails to start, but not one that was stopped during its start', async () => {
   await expect(createEngine().start({ ...paths, modelPath: null })).rejects.toThrow('whisper model path missing');
   await expect(createEngine('process.exit(7)').start(paths)).rejects.toThrow('during startup (code 7)');
   const { start, stop } = createEngine('process.stdin.resume()');
@@ -167,7 +167,7 @@ test('a program that can’t start says so, and nobody is told who has stopped i
   expect(heard).toEqual([]);
 });
 
-test('what the program is told to expect', () => {
+test('builds the arguments of the program', () => {
   expect(vocabularyPrompt('Ann, bob ,  ANN,Data   Grid', silentLog)).toBe('Ann, bob, Data Grid');
   expect(vocabularyPrompt(['x'.repeat(401), 'short'], silentLog)).toBe('');
   const env = { ZOZURI_NO_SPEECH_THRESHOLD: '0.4', ZOZURI_LOGPROB_THRESHOLD: '0.5' };

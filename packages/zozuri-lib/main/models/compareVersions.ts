@@ -1,4 +1,4 @@
-/** 1 when `a` is newer, -1 when older. A part that is missing or no number counts as 0. */
+/** Returns 1 when `a` is newer and -1 when it is older. Missing or invalid parts count as 0. */
 export function compareVersions(a: string, b: string): -1 | 0 | 1 {
   const left = partsOf(a);
   const right = partsOf(b);

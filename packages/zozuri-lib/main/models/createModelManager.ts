@@ -17,25 +17,25 @@ import {
   type ModelManifest,
 } from './modelManifest';
 
-/** Stays free on the disk beside the model. */
+/** Bytes that must stay free on the disk after the download. */
 const SPARE_BYTES = 500 * 1024 * 1024;
-/** After the first and the second failed attempt. */
+/** Milliseconds after the first and the second failed attempt. */
 const PAUSES_MS = [2000, 4000];
 
 export interface ModelManagerOptions {
   modelsDir: string;
   appVersion: string;
   manifestUrl?: string;
-  /** The preferred model; another serves where there is none of that name. */
+  /** The preferred model. If the manifest doesn't contain it, another one is used. */
   model?: string;
-  /** Who may publish models. */
+  /** Key that verifies the signature of the manifest. */
   publicKeyPem?: string;
   log?: (text: string) => void;
   onStatus?: (status: ModelStatus) => void;
   onProgress?: (progress: ModelProgress) => void;
-  /** The host's own way to servers. */
+  /** Sends requests with the host's network settings. */
   fetch?: HostNetwork['fetch'];
-  /** Free bytes on the disk of a folder. */
+  /** Returns the free bytes on the disk of a folder. */
   readFreeSpace?: (folder: string) => Promise<number>;
 }
 
@@ -43,7 +43,7 @@ type ReadyModel =
   | (InstalledModel & { source: 'installed' | 'downloaded' })
   | { path: string; model: 'dev-override'; version: 'dev'; source: 'dev-override' };
 
-/** Another attempt would end in the same way. */
+/** An error that a retry can't solve. */
 class LastingFailure extends Error {
   constructor(
     message: string,
@@ -64,7 +64,10 @@ const freeSpaceOf = async (folder: string) => {
   return bavail * bsize;
 };
 
-/** Keeps the model that transcribes on this machine: loads it once, checks it, and goes on where a download has ended. */
+/**
+ * Downloads and verifies the model for transcriptions on this computer. An interrupted download continues where it
+ * stopped.
+ */
 export function createModelManager({
   modelsDir,
   appVersion,
@@ -86,7 +89,7 @@ export function createModelManager({
 
   let status: ModelStatus = { state: 'not-downloaded' };
   let ensuring: Promise<ReadyModel> | null = null;
-  /** By digest: whoever wants the same file waits for the same download. */
+  /** Keyed by checksum, so that simultaneous calls share one download. */
   const running = new Map<string, Promise<InstalledModel>>();
 
   function setStatus(next: ModelStatus): void {
@@ -130,7 +133,7 @@ export function createModelManager({
     await mkdir(downloads, { recursive: true });
     const free = await readFreeSpace(modelsDir).catch(() => Number.POSITIVE_INFINITY);
     if (free < sizeBytes + SPARE_BYTES) throw noSpaceFor(sizeBytes);
-    // Named by its content, so that what is left of another version is never taken for the beginning of this one.
+    // Named by its checksum, so that the beginning of another version is never continued by mistake.
     const file = join(downloads, `${sha256}.part`);
     setStatus({ state: 'downloading', model, version });
     await receive(chosen, file);
@@ -191,7 +194,7 @@ export function createModelManager({
   }
 
   return {
-    /** The model to transcribe with, loaded first where there is none. Calls meanwhile wait for the same. */
+    /** Returns the installed model, or downloads one first. Simultaneous calls share the result. */
     ensureModel(): Promise<ReadyModel> {
       ensuring ??= ensure()
         .catch((error: unknown) => {
@@ -204,7 +207,7 @@ export function createModelManager({
       return ensuring;
     },
 
-    /** Loads a newer version of the installed model, or the preferred one in its place. */
+    /** Downloads a newer version of the installed model, or replaces it by the preferred model. */
     async checkForUpdate(): Promise<{ updated: false } | { updated: true; version: string }> {
       const installed = process.env.ZOZURI_WHISPER_MODEL_PATH ? null : await readInstalledModel(modelsDir);
       if (!installed) return { updated: false };
@@ -228,7 +231,7 @@ export function createModelManager({
 
     getStatus: (): ModelStatus => ({ ...status }),
 
-    /** Null when there is none; nothing is loaded for it. */
+    /** Null when no model is installed. Doesn't download one. */
     async getActiveModelPath(): Promise<string | null> {
       const override = process.env.ZOZURI_WHISPER_MODEL_PATH;
       if (override && (await sizeOf(override)) > 0) return override;

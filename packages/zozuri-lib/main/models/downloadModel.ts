@@ -7,14 +7,14 @@ import type { ModelProgress } from '../../../../common/zozuri/zozuriRecords';
 
 const SILENCE_MS = 30_000;
 
-/** 0 for a file that isn't there. */
+/** Returns 0 for a missing file. */
 export const sizeOf = (file: string) =>
   stat(file).then(
     ({ size }) => size,
     () => 0,
   );
 
-/** In small letters. */
+/** Returns the checksum in lower-case hex digits. */
 export async function sha256File(path: string): Promise<string> {
   const hash = createHash('sha256');
   await pipeline(createReadStream(path), hash);
@@ -24,14 +24,14 @@ export async function sha256File(path: string): Promise<string> {
 interface Download {
   fetch: HostNetwork['fetch'];
   url: string;
-  /** The part of this file that is there already is not asked for again. */
+  /** If this file already has a part of the content, only the rest is downloaded. */
   file: string;
-  /** The size, where the server doesn't tell it. */
+  /** Used when the server doesn't send the size. */
   sizeBytes: number;
   onProgress: (progress: ModelProgress) => void;
 }
 
-/** One attempt; the next goes on where it has ended. */
+/** Makes one attempt. The next one continues where it stopped. */
 export async function downloadModel(download: Download): Promise<void> {
   const { fetch, url, file, sizeBytes, onProgress } = download;
   const silence = new AbortController();
@@ -50,7 +50,7 @@ export async function downloadModel(download: Download): Promise<void> {
       await answer.body?.cancel();
       throw new Error(`HTTP ${answer.status} for ${url}`);
     }
-    // A server that ignores the range sends all of it.
+    // A server that ignores the range sends the whole file.
     const begin = answer.status === 206 ? kept : 0;
     const left = Number(answer.headers.get('content-length')) || 0;
     const totalBytes = left ? begin + left : sizeBytes;

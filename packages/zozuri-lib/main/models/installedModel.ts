@@ -7,7 +7,7 @@ import { messageOf } from '../../../../common/messageOf';
 import { compareVersions } from './compareVersions';
 import { type ChosenModel, isPlainFileName, isVersion } from './modelManifest';
 
-/** The model in use, as its folder remembers it. */
+/** Content of `installed.json`, which names the model in use. */
 interface ActiveModel {
   model: string;
   version: string;
@@ -21,7 +21,7 @@ export type InstalledModel = ActiveModel & { path: string };
 const KEPT_VERSIONS = 2;
 const recordIn = (modelsDir: string) => join(modelsDir, 'installed.json');
 
-/** Null when there is none whose file is whole. */
+/** Returns null when no model is installed, or when its file is missing or empty. */
 export async function readInstalledModel(modelsDir: string): Promise<InstalledModel | null> {
   try {
     const record: unknown = JSON.parse(await readFile(recordIn(modelsDir), 'utf8'));
@@ -33,7 +33,7 @@ export async function readInstalledModel(modelsDir: string): Promise<InstalledMo
   }
 }
 
-/** Makes a checked download the model in use. Until the last step the earlier one is. */
+/** Makes a verified download the model in use. Until the last step, the earlier model stays in use. */
 export async function activateModel(
   modelsDir: string,
   download: string,

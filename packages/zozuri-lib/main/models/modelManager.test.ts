@@ -34,7 +34,7 @@ const server = createServer((request, response) => {
   sendModel(response, request);
 });
 
-/** As any file server does. */
+/** Sends the requested part of the model, like any file server. */
 function sendRange(response: ServerResponse, request: IncomingMessage) {
   const begin = Number(/bytes=(\d+)-/.exec(request.headers.range ?? '')?.[1] ?? 0);
   const rest = content.subarray(begin);
@@ -77,7 +77,7 @@ const createManager = (options: Partial<ModelManagerOptions> = {}) =>
 
 const states = () => statuses.map(({ state }) => state);
 
-test('a download that breaks off goes on where it ended, once for all who ask', async () => {
+test('continues an interrupted download, and downloads once for simultaneous calls', async () => {
   sendModel = (response) => {
     sendModel = sendRange;
     response.writeHead(200, { 'content-length': content.length });
@@ -99,7 +99,7 @@ test('a download that breaks off goes on where it ended, once for all who ask', 
   await expect(createManager().ensureModel()).resolves.toMatchObject({ source: 'installed', path: model.path });
 });
 
-test('what was damaged on its way is never used, and the next attempt begins anew', async () => {
+test('rejects a damaged download, and the next attempt starts from the beginning', async () => {
   sendModel = (response) => void response.end(Buffer.alloc(content.length, 'damaged'));
   const manager = createManager();
   await expect(manager.ensureModel()).rejects.toThrow('model checksum mismatch');
@@ -116,21 +116,21 @@ test.each([
   ['none', (manifest: object) => ({ ...manifest, signature: undefined }), 'signature verification FAILED'],
   ['other models than were signed', (manifest: object) => ({ ...manifest, models: {} }), 'verification FAILED'],
   ['no models', () => [], 'malformed model manifest'],
-])('a manifest with %s is refused', async (_, change, reason) => {
+])('rejects a manifest with %s', async (_, change, reason) => {
   changeManifest = change;
   await expect(createManager().ensureModel()).rejects.toThrow(reason);
   expect(ranges).toEqual([]);
   expect(statuses).toMatchObject([{ state: 'error', retryable: true }]);
 });
 
-test('a manifest names no place outside the models’ folder', async () => {
+test('rejects a manifest with paths outside the models folder', async () => {
   for (const change of [{ version: '../..' }, { file: '../x' }, { url: 'file:///etc/passwd' }]) {
     models = { 'base.en': { ...entry('1.2.0'), ...change } };
     await expect(createManager().ensureModel()).rejects.toThrow('model "base.en" missing or malformed in manifest');
   }
 });
 
-test('a full disk is said at once, and nobody is asked to try again', async () => {
+test('reports a full disk at once, and that a retry is pointless', async () => {
   const needed = content.length + 500 * 1024 * 1024;
   const full = createManager({ readFreeSpace: async () => needed - 1 });
   await expect(full.ensureModel()).rejects.toMatchObject({
@@ -141,7 +141,7 @@ test('a full disk is said at once, and nobody is asked to try again', async () =
   await expect(createManager({ readFreeSpace: async () => needed }).ensureModel()).resolves.toBeTruthy();
 });
 
-test('a newer or preferred model takes the place of the old one; where it can’t, the old one serves', async () => {
+test('replaces the model by a newer or preferred one, and keeps the old one if that fails', async () => {
   for (const version of ['0.9.0', '1.1.0']) mkdirSync(join(folder, version));
   const first = await createManager().ensureModel();
   expect(readdirSync(folder).toSorted()).toEqual(['1.1.0', '1.2.0', 'downloads', 'installed.json']);
@@ -167,7 +167,7 @@ test('a newer or preferred model takes the place of the old one; where it can’
   expect(readdirSync(folder)).not.toContain('1.2.0');
 });
 
-test('a download that was whole when the client was ended is not loaded again', async () => {
+test('does not repeat a download that was complete when the app was closed', async () => {
   mkdirSync(join(folder, 'downloads'), { recursive: true });
   writeFileSync(join(folder, 'downloads', `${digestOf(content)}.part`), content);
   await expect(createManager().ensureModel()).resolves.toMatchObject({ source: 'downloaded' });
@@ -178,6 +178,6 @@ test.each([
   ['1.10.0', '1.9.2', 1],
   ['1.2', '1.2.0', 0],
   ['1.x', '1.1', -1],
-])('%s beside %s is %d', (a, b, order) => {
+])('comparing %s with %s returns %d', (a, b, order) => {
   expect(compareVersions(a, b)).toBe(order);
 });

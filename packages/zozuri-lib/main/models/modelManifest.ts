@@ -25,7 +25,7 @@ export interface ModelManifest {
   signature?: unknown;
 }
 
-/** The same text for the same content, whatever the order of its fields: what the publisher has signed. */
+/** Returns the same text for the same content, whatever the order of its fields. The publisher signs this text. */
 export function canonicalJson(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(canonicalJson).join(',')}]`;
   if (!isPlainObject(value)) return JSON.stringify(value) ?? 'null';
@@ -35,7 +35,7 @@ export function canonicalJson(value: unknown): string {
   return `{${fields.join(',')}}`;
 }
 
-/** Only the models are signed. Without a key everything passes. */
+/** Returns true when the publisher has signed the models, or when there is no key. The other fields aren't signed. */
 function verifyManifestSignature({ models, signature }: ModelManifest, publicKeyPem?: string | null): boolean {
   if (!publicKeyPem) return true;
   if (typeof signature !== 'string' || !signature) return false;
@@ -67,7 +67,7 @@ async function readText(fetch: HostNetwork['fetch'], url: string): Promise<strin
   }
 }
 
-/** Reads which models there are. What its publisher hasn't signed is refused. */
+/** Downloads the list of models. Throws when its signature is invalid. */
 export async function fetchManifest(
   fetch: HostNetwork['fetch'],
   url: string,
@@ -90,7 +90,7 @@ export async function fetchManifest(
   return { ...manifest, models };
 }
 
-/** Version and file name become a path on the disk, so they may be nothing but that. */
+/** Version and file name become parts of a path, so they must not lead to another folder. */
 export const isVersion = (value: unknown): value is string => typeof value === 'string' && /^\d+(\.\d+)*$/.test(value);
 export const isPlainFileName = (value: unknown): value is string =>
   typeof value === 'string' && /^[^/\\:\0]+$/.test(value) && !/^\.+$/.test(value);
@@ -117,7 +117,7 @@ export interface ChosenModel {
   entry: ModelEntry;
 }
 
-/** The preferred model, else the one that the manifest names. Throws when this application can't use it. */
+/** Returns the preferred model, or the manifest's default. Throws when this version of the app can't use it. */
 export function chooseModel(
   { models, default: named }: ModelManifest,
   preferred: string | undefined,

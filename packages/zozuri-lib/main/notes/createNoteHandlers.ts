@@ -36,13 +36,13 @@ const LATEST_START_MS = 5 * 60_000;
 const recordOf = (payload: unknown) => (isPlainObject(payload) ? payload : {});
 export const newLocalNote = (): LocalNote => ({ folder: null, lines: [] });
 
-/** What a note's folder holds already comes before what is said from now on. */
+/** Loads the existing transcript, so that new lines are added to it. */
 function noteIn(folder: string): LocalNote {
   const { transcript } = readNoteTexts(folder);
   return { folder, lines: transcript ? transcript.split('\n') : [] };
 }
 
-/** Keeps meetings as folders of plain text, and answers the pages that list, search and open them. */
+/** Stores meetings as folders of text files, and handles requests of the pages that list, search and open them. */
 export function createNoteHandlers(context: ManagerContext): NoteKeeper {
   const { log, options, surface, settingsPath, listen, answer } = context;
   const isSaving = options.localSaveEnabled !== false;
@@ -55,7 +55,7 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
   });
   let isCalendarSent = false;
 
-  /** A step that fails is logged, and leaves the page as it is. */
+  /** Logs an error of a handler. The page then stays as it is. */
   const attempt =
     (name: string, act: (payload: Record<string, unknown>) => unknown) =>
     async (_event: unknown, payload?: unknown) => {
@@ -114,7 +114,7 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
     log('log', `[zozuri][transcript] flushed chunk #${note.lines.length} to disk`);
   }
 
-  /** The note of the calendar's meeting that is about to begin, or has just begun; null without one. */
+  /** Returns the note of a calendar event that is about to begin or has just begun. Null without one. */
   async function findCurrentNote(): Promise<LocalNote | null> {
     const { events } = await getCalendarEvents();
     const now = Date.now();

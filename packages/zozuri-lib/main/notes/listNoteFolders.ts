@@ -9,13 +9,13 @@ interface NoteFolderEntry {
   mtime: number;
 }
 
-/** The first line of the texts that says something. */
+/** Returns the first line that isn't empty. */
 export function titleLineOf({ aiNotes, notes, transcript }: NoteTexts): string {
   const lines = [aiNotes, notes, transcript].flatMap((text) => text.split(/\r?\n/));
   return lines.map((line) => withoutSource(withoutHeading(line.trim())).trim()).find(Boolean) ?? '';
 }
 
-/** The newest first. */
+/** Sorted by their last change, newest first. */
 export function listNoteFolders(root: string): NoteFolderEntry[] {
   return noteFolders(root)
     .map((path) => ({

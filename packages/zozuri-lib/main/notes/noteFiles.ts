@@ -3,7 +3,7 @@ import { dirname, join, resolve } from 'node:path';
 import { replaceFileSync } from '../../../../common/host/replaceFile';
 import { isPlainObject } from '../../../../common/isRecord';
 
-/** What a note's folder holds, each as plain text in a file of its own. */
+/** The texts of a note. Each is a file in the note's folder. */
 export interface NoteTexts {
   transcript: string;
   notes: string;
@@ -37,7 +37,7 @@ export function writeNoteTexts(folder: string, texts: Partial<NoteTexts>): void 
   for (const [name, text] of Object.entries(texts)) replaceFileSync(join(folder, files[name as keyof NoteTexts]), text);
 }
 
-/** Of the calendar's event that the note belongs to. */
+/** Returns the data of the calendar event to which the note belongs. */
 export function readNoteEvent(folder: string): Record<string, unknown> {
   try {
     const event: unknown = JSON.parse(readText(join(folder, EVENT_FILE)));
@@ -55,7 +55,7 @@ export const eventTitleOf = (folder: string): string => {
   return typeof eventTitle === 'string' ? eventTitle : '';
 };
 
-/** A path below the folder that nothing has yet: no note takes the place of another. */
+/** Returns an unused path in the folder, so that no note overwrites another. */
 export function freePath(folder: string, name: string): string {
   let path = join(folder, name);
   for (let count = 2; existsSync(path); count++) path = join(folder, `${name}_${count}`);
@@ -69,7 +69,7 @@ export function makeNoteFolder(root: string, name: string): string {
   return folder;
 }
 
-/** In the order of the directory. Without a root there are none. */
+/** Unsorted. Empty when the root folder doesn't exist. */
 export function noteFolders(root: string): string[] {
   try {
     const entries = readdirSync(root, { withFileTypes: true });
@@ -79,14 +79,16 @@ export function noteFolders(root: string): string[] {
   }
 }
 
-/** The folder that a page means; null unless it is a note's: a page may name no others. */
+/**
+ * Returns the note folder that a page has requested. Null for any other folder, because pages may only access notes.
+ */
 export function noteFolderAt(root: string, given: unknown): string | null {
   if (typeof given !== 'string' || !given) return null;
   const folder = resolve(root, given);
   return dirname(folder) === resolve(root) && noteFolders(root).includes(folder) ? folder : null;
 }
 
-/** When a text was last changed, or the folder where none has been written. */
+/** Returns when a text was last changed, or the time of the folder if it has no texts. */
 export function changedAt(folder: string): number {
   const timeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
   return Math.max(...Object.values(files).map((file) => timeOf(join(folder, file)))) || timeOf(folder);

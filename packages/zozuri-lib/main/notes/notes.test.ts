@@ -15,7 +15,7 @@ const quiet = { debug() {}, info() {}, warn() {}, error() {} };
 let documents: string;
 let root: string;
 let manager: ReturnType<typeof createCallSignalAgentManager>;
-/** What the library's pages are told. */
+/** Messages to the library's pages. */
 let told: unknown[][];
 
 const text = (folder: string, file: string) => readFileSync(join(root, folder, file), 'utf8');
@@ -54,7 +54,7 @@ test.each([
   expect(sanitizeFolderName(line)).toBe(name);
 });
 
-test('a note never takes the folder of another, nor one outside of the notes', () => {
+test('a note never overwrites another one, and stays inside the notes folder', () => {
   const save = (aiNotes: string) => saveZozuriNotes({ aiNotes, documentsPath: documents });
   expect([save('Plan'), save('Plan'), save('..'), save('  ')]).toEqual([
     { success: true, folderPath: join(root, 'Plan') },
@@ -69,14 +69,14 @@ test('a note never takes the folder of another, nor one outside of the notes', (
   expect(getNoteFolderName('', null, '[R] Them: Hello')).toBe('Hello');
 });
 
-test('a capture is written down as it is spoken, and an event’s note goes on where it ended', () => {
+test('saves a transcript line by line, and continues the note of a calendar event', () => {
   const event = { eventTitle: 'Budget: Q3', eventStart: '2026-01-05T09:00:00Z' };
   ask(channels.openEventNote, event);
   say('what is', 'mic', false);
   say('what is the plan');
   say('we wait', 'system');
   expect(text('Budget_ Q3', 'transcript.txt')).toBe('[L] what is the plan\n[R] we wait');
-  // What runs isn't left for another note, nor begun anew.
+  // A running capture keeps its note, whatever the user opens.
   ask(channels.openCleanPanel);
   ask(channels.openNoteInPanel, { folderName: 'Budget_ Q3' });
   ask(channels.panelStop);
@@ -97,7 +97,7 @@ test('a capture is written down as it is spoken, and an event’s note goes on w
   expect(folders()).toEqual(['Budget_ Q3', 'Budget_ Q3_2', 'something else']);
 });
 
-test('a page can open and throw away notes, and nothing else', async () => {
+test('a page can open and delete notes, but no other folders', async () => {
   mkdirSync(join(documents, 'taxes'));
   mkdirSync(join(root, 'Plan', 'inner'), { recursive: true });
   writeFileSync(join(root, 'Plan', 'notes.txt'), 'typed');
@@ -116,7 +116,7 @@ test('a page can open and throw away notes, and nothing else', async () => {
   await vi.waitFor(() => expect(folders()).toEqual([]));
 });
 
-test('a search marks what it has found, and shows no markup of the note’s', () => {
+test('a search highlights its matches and escapes markup in the notes', () => {
   const start = `${'a'.repeat(30)} <b>Plan</b> & `;
   expect(buildSnippetHtml(start + 'z'.repeat(500), 'plan')).toBe(
     `${'a'.repeat(30)} &lt;b&gt;<mark class="zozuri-search-hit">Plan</mark>&lt;/b&gt; &amp; ${'z'.repeat(93)}...`,
@@ -129,7 +129,7 @@ test('a search marks what it has found, and shows no markup of the note’s', ()
   expect([searchZozuriNotes(root, 'me:'), searchZozuriNotes(root, ' ')]).toEqual([{ results: [] }, { results: [] }]);
 });
 
-test('a template that is chosen for later becomes the default with the next empty note', async () => {
+test('a pending template becomes the default with the next empty note', async () => {
   const menu = () => ipcMain.requests.get(channels.getTemplateMenu)?.({});
   ask(channels.setPendingTemplate, { templateId: 'unknown' });
   ask(channels.setPendingTemplate, { templateId: 'standup' });
@@ -138,7 +138,7 @@ test('a template that is chosen for later becomes the default with the next empt
   expect(menu()).toMatchObject({ defaultPromptTemplateId: 'standup', pendingPromptTemplateId: null });
 });
 
-test('a host that keeps no notes here gets none', () => {
+test('saves no notes on this computer if the host does not want that', () => {
   manager.stop();
   expect(ipcMain.requests.size).toBe(0);
   manager = createCallSignalAgentManager({ log: quiet, localSaveEnabled: false, panelEnabled: false });

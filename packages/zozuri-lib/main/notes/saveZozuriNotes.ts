@@ -33,7 +33,7 @@ function folderFor({ documentsPath, existingNoteDir, transcript, notes, aiNotes 
   return folder;
 }
 
-/** Writes a note down as a folder of plain text files in the person's documents. */
+/** Saves a note as a folder of text files in the user's documents. */
 export function saveZozuriNotes(note: NoteToSave): SaveResult {
   const { transcript = '', notes = '', aiNotes = '', eventTitle } = note;
   if (![transcript, notes, aiNotes].some((text) => text.trim())) {
@@ -65,7 +65,7 @@ export function updateAiNotesFile(noteDir: string | null, aiNotes: string | null
   }
 }
 
-/** Where generated notes belong: the note's own folder, which is made now if it has none yet. */
+/** Returns the folder for generated notes. Creates it if the note has none yet. */
 export function resolveNoteDirForAiSave({
   currentNoteDir,
   transcript = '',

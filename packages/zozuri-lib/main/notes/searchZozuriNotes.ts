@@ -18,7 +18,7 @@ interface FoundNote {
 
 const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
-/** The surroundings of the first place where the text has the query, as markup in which each such place is marked. */
+/** Returns the text around the first match as HTML, with all matches highlighted. */
 export function buildSnippetHtml(text: string, query: string): string {
   if (!text || !query) return '';
   const place = new RegExp(literally(query), 'i').exec(text);
@@ -26,7 +26,7 @@ export function buildSnippetHtml(text: string, query: string): string {
   const start = Math.max(place.index - CONTEXT_CHARS, 0);
   const end = Math.min(place.index + place[0].length + CONTEXT_CHARS, text.length);
   const shown = text.slice(start, end).replace(/\r?\n|\r/g, ' ');
-  // Split at the places before anything is escaped: a query may read like a part of an entity.
+  // Splits the text before escaping it. Otherwise the query "amp" would also match inside "&amp;".
   const parts = shown.split(new RegExp(`(${literally(query)})`, 'gi'));
   const markup = parts.map((part, index) =>
     index % 2 === 1 ? `<mark class="zozuri-search-hit">${escapeHtml(part)}</mark>` : escapeHtml(part),
@@ -40,7 +40,7 @@ const spokenWords = (transcript: string) =>
     .map((line) => withoutSpeaker(withoutSource(line)))
     .join('\n');
 
-/** The notes in any of whose texts the query stands, the newest first. */
+/** Returns the notes that contain the query in one of their texts, newest first. */
 export function searchZozuriNotes(root: string, given: unknown): { results: FoundNote[] } {
   const query = typeof given === 'string' ? given.trim() : '';
   if (!query) return { results: [] };

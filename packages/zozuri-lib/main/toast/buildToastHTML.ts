@@ -10,7 +10,7 @@ interface Options {
   autoCloseMs?: number;
 }
 
-/** The toast's page for a host that brings none of its own. */
+/** Returns the default page of the toast, for a host that has none. */
 export function buildToastHTML({ branding, autoCloseMs }: Options = {}): string {
   const given = (group: string, name: string): unknown => {
     const values = isPlainObject(branding) ? branding[group] : null;
@@ -26,9 +26,9 @@ export function buildToastHTML({ branding, autoCloseMs }: Options = {}): string 
   const life = times.find((time): time is number => typeof time === 'number' && Number.isFinite(time) && time > 0);
   const logo = given('icons', 'toastLogoSvg');
   const icon = typeof logo === 'string' && /^<svg[\s>]/i.test(logo.trim()) ? `<span id="icon">${logo}</span>` : '';
-  // Not every desktop on Linux lets a window be seen through.
+  // Some Linux desktops don't support transparent windows.
   const edge = process.platform === 'linux' ? color('toastBackground') : 'transparent';
-  // The logo comes as markup: no script but the page's own may run.
+  // The logo is inserted as markup, so only the page's own script may run.
   const nonce = randomUUID();
   return `<!doctype html>
 <html>

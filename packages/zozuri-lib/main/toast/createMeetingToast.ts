@@ -17,7 +17,7 @@ const sizeOr = (value: number | undefined, otherwise: number): number =>
 const shortText = (value: unknown, most: number): string =>
   typeof value === 'string' ? cutText(value.trim(), most) : '';
 
-/** The card over all windows that asks whether to take notes. It never takes the keyboard. */
+/** A notification above all windows that asks whether to take notes. It never takes the keyboard focus. */
 export function createMeetingToast(
   context: Pick<ManagerContext, 'options' | 'log' | 'current' | 'gate'>,
 ): MeetingToast {
@@ -67,7 +67,7 @@ export function createMeetingToast(
         contextIsolation: true,
         nodeIntegration: false,
         sandbox: true,
-        // The toast's countdown has to keep time.
+        // Keeps the countdown of the toast on time.
         backgroundThrottling: false,
       },
     });
@@ -95,7 +95,7 @@ export function createMeetingToast(
     } catch (error) {
       if (win.isDestroyed()) return;
       context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
-      // Nobody may be recorded because a toast that they couldn't see ran out.
+      // Otherwise the countdown of an invisible toast could end and start a recording.
       await loadOwnPage(win, showing);
     }
   }
@@ -110,7 +110,7 @@ export function createMeetingToast(
     try {
       if (win && !win.isDestroyed()) win.close();
     } catch {
-      // The window has gone already.
+      // The window is already closed.
     }
   }
 

@@ -10,7 +10,7 @@ vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
 
 beforeEach(resetShell);
 
-/** Any file that exists. */
+/** Any existing file. */
 const toastHtmlPath = import.meta.filename;
 
 function createToast(options: ManagerContext['options'] = {}) {
@@ -22,7 +22,7 @@ function createToast(options: ManagerContext['options'] = {}) {
 const onlyWindow = () => BrowserWindow.all[0] as BrowserWindow;
 const prompt = { mode: 'prompt', autoCloseMs: 600_000 } as const;
 
-test("shows the host's page in its corner, without the keyboard", () => {
+test('shows the page of the host in its corner, without taking the keyboard focus', () => {
   const getMeetingContext = () => ({ title: ` ${'x'.repeat(130)}`, startsAt: '2026-01-05T09:00:00Z' });
   const size = { toastWidth: 420, toastHeight: 124, getToastCorner: () => 'bottom-left' };
   const onToastPlaced = vi.fn();
@@ -46,7 +46,7 @@ test("shows the host's page in its corner, without the keyboard", () => {
   expect([win.visible, win.focused]).toEqual([true, false]);
 });
 
-test('has one window, and its end never takes the next one away', () => {
+test('has one window, and closing the old one does not affect the next one', () => {
   const { toast } = createToast();
   toast.open(prompt);
   const first = onlyWindow();
@@ -59,7 +59,7 @@ test('has one window, and its end never takes the next one away', () => {
   expect([BrowserWindow.all.length, toast.isOpen()]).toEqual([0, false]);
 });
 
-test("shows the library's own page when the host's fails to load", async () => {
+test('shows the default page when the page of the host fails to load', async () => {
   const { toast, log } = createToast({ toastHtmlPath });
   const made = vi.spyOn(BrowserWindow.all, 'push').mockImplementation((...windows) => {
     for (const win of windows) win.loadFile.mockRejectedValue(new Error('unreadable'));
@@ -72,7 +72,7 @@ test("shows the library's own page when the host's fails to load", async () => {
   expect(log).toHaveBeenCalledWith('error', '[zozuri] toast loadFile failed: unreadable');
 });
 
-test('builds its page from the branding, and lets no markup of texts and colours in', () => {
+test('builds its page from the branding, and escapes markup in texts and colours', () => {
   const toastLogoSvg = '<svg viewBox="0 0 1 1"></svg>';
   const page = buildToastHTML({
     branding: {
@@ -104,6 +104,6 @@ test.each<[unknown, unknown, string]>([
   [() => 'left', 'top-left', 'top-left'],
   [() => JSON.parse(''), 'bottom-left', 'bottom-left'],
   [null, 7, 'top-right'],
-])('takes the corner that is named now, case %#', (getter, fixed, corner) => {
+])('uses the current corner from the settings, or else the fixed one, case %#', (getter, fixed, corner) => {
   expect(resolveEffectiveToastCorner(getter, fixed)).toBe(corner);
 });

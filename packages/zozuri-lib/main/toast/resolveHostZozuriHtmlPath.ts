@@ -5,7 +5,7 @@ import { app } from 'electron';
 
 const FOLDER = '_zozuriPanel';
 
-/** Where a page of the library lies: that differs between a built, a packed and a development run. */
+/** Returns the path of a library page, which differs between a built, a packaged and a development version. */
 export function resolveHostZozuriHtmlPath(fileName: string): string {
   const own = join(dirname(dirname(fileURLToPath(import.meta.url))), 'panel', fileName);
   try {

@@ -20,7 +20,9 @@ const TOAST_MARGIN = 16;
 const finite = (value: number): number => (Number.isFinite(value) ? value : 0);
 const size = (value: number): number => Math.max(finite(value), 0);
 
-/** The top-left point of a toast in its corner. One larger than the work area keeps to the left and the top. */
+/**
+ * Returns the top left point of a toast. If the toast is larger than the work area, it starts at the left or top edge.
+ */
 export function resolveToastPosition({ corner, workArea, toastW, toastH, margin }: ToastPlace): Pick<Area, 'x' | 'y'> {
   const gap = typeof margin === 'number' && margin >= 0 ? margin : TOAST_MARGIN;
   const [vertical, horizontal] = normalizeToastCorner(corner).split('-');
@@ -34,14 +36,14 @@ export function resolveToastPosition({ corner, workArea, toastW, toastH, margin 
   };
 }
 
-/** The corner that the getter names now; the fixed one while it names none. */
+/** Returns the corner from the getter, or the fixed one when the getter returns none. */
 export function resolveEffectiveToastCorner(getter: unknown, fixed: unknown): ToastCorner {
   try {
     const named: unknown = typeof getter === 'function' ? getter() : null;
     const corner = typeof named === 'string' ? named.trim().toLowerCase() : null;
     if (isToastCorner(corner)) return corner;
   } catch {
-    // Settings that can't be read count as naming no corner.
+    // Unreadable settings count as no choice.
   }
   return normalizeToastCorner(fixed);
 }

@@ -11,7 +11,7 @@ const MOST_TOKENS = BYTES_PER_SECOND * BURST_SECONDS;
 const TOKENS_PER_MS = (BYTES_PER_SECOND * MAX_REALTIME_RATIO) / 1000;
 
 interface Flow {
-  /** Bytes that may pass at once. */
+  /** Bytes that may pass right now. */
   tokens: number;
   lastAt: number;
   admitted: number;
@@ -22,7 +22,10 @@ interface Flow {
 
 const secondsOf = (bytes: number) => (bytes / BYTES_PER_SECOND).toFixed(1);
 
-/** Holds each source to one and a half times real time, after a burst: a faulty one would keep the engine behind for ever. */
+/**
+ * Limits each source to 1.5 times real time after a short burst. Otherwise a faulty source would keep the engine behind
+ * forever.
+ */
 export function createRealtimeGuard(log: LibraryLog = console) {
   const flows = new Map<SoundSource, Flow>();
 
@@ -46,7 +49,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
   }
 
   return {
-    /** What of a chunk may pass: all, its beginning, or nothing. */
+    /** Returns the part of a chunk that may pass: all of it, its beginning, or null. */
     admit(source: SoundSource, chunk: Uint8Array): Uint8Array | null {
       const now = Date.now();
       const fresh = { tokens: MOST_TOKENS, lastAt: now, admitted: 0, dropped: 0, reportedAt: null, unreported: 0 };
@@ -54,7 +57,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
       flows.set(source, flow);
       flow.tokens = Math.min(MOST_TOKENS, flow.tokens + Math.max(now - flow.lastAt, 0) * TOKENS_PER_MS);
       flow.lastAt = now;
-      // Whole samples are dropped.
+      // Drops only complete samples of two bytes.
       const excess = Math.ceil((chunk.length - flow.tokens) / 2) * 2;
       const passing = excess > 0 ? Math.max(chunk.length - excess, 0) : chunk.length;
       flow.tokens -= passing;
@@ -63,7 +66,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
       return passing > 0 ? chunk.subarray(0, passing) : null;
     },
 
-    /** Seconds, with one decimal. */
+    /** In seconds, with one decimal. */
     stats(): Partial<Record<SoundSource, { admittedSec: number; droppedSec: number }>> {
       const rows = [...flows].map(([source, { admitted, dropped }]) => [
         source,

@@ -2,9 +2,12 @@ import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../c
 import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { SHORT_LINE_WORDS, stripEcho, tokenize } from './stripEcho';
 
-/** The far end's engine often writes down later than the microphone's what both have heard. */
+/**
+ * Milliseconds that lines of the microphone wait, because the other people's line is often transcribed later than its
+ * echo.
+ */
 const DEFAULT_HOLD_MS = 1800;
-/** How long after a line of the others its echo is expected. */
+/** Milliseconds after a line of the others in which its echo is expected. */
 const DEFAULT_WINDOW_MS = 8000;
 const MIN_REMAINDER_WORDS = 3;
 const DROP_ECHO_RATIO = 0.5;
@@ -21,7 +24,7 @@ interface HeldLine {
   timer: NodeJS.Timeout;
 }
 
-/** Takes out of the person's lines what the microphone has picked up from the loudspeakers, and what comes twice. */
+/** Removes repetitions and echoes. An echo is what the microphone picks up from the loudspeakers. */
 export function createTranscriptDeduper({ onTranscript, log = console }: Options) {
   const pass = guardedCallback(onTranscript, '[zozuri] onTranscript', log);
   let farLines: { text: string; at: number }[] = [];
@@ -43,7 +46,7 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
     return isMostlyOwn ? { kind: 'stripped', remainder, echoWords } : { kind: 'echo' };
   }
 
-  /** An exact repeat goes on without its text, so that whoever shows the line still learns that it has ended. */
+  /** Passes on an exact repetition without its text, so that a view still learns that the line has ended. */
   function passOnce(line: TranscriptLine): void {
     const words = tokenize(line.text)
       .map(({ normal }) => normal)
@@ -89,7 +92,7 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
     held.push(entry);
   }
 
-  /** Shows a line that is still being said without the words that turn out to be the others'. */
+  /** Updates a preliminary line of the user, without words that belong to the others. */
   function judgePartial(): void {
     if (!micPartial) return;
     const text = micPartial.text.trim();
@@ -138,10 +141,10 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
       else pushMic(event);
     },
 
-    /** Lets go what is held back. */
+    /** Passes on all waiting lines. */
     flush,
 
-    /** From now on everything passes as it is: the engines' last lines come after the end. */
+    /** From now on, everything passes unchanged, because the engines return their last lines after the stop. */
     stop(): void {
       flush();
       micPartial = null;

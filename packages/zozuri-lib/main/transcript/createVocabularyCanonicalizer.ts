@@ -7,8 +7,8 @@ const lettersOf = (text: string) => text.match(/[\p{L}\p{N}]/gu) ?? [];
 const keyOf = (text: string) => lettersOf(text).join('').toLowerCase();
 
 /**
- * Writes the names and terms of a company as it does. Engines hear "data grid" or "Data-Grid" for "DataGrid": what has the
- * same letters in the same order is the term.
+ * Corrects the spelling of the company's names and terms. Engines write "data grid" or "Data-Grid" for "DataGrid", so a
+ * term is recognised by its letters alone.
  */
 export function createVocabularyCanonicalizer(terms: readonly unknown[]): (text: string) => string {
   const spellings = new Map<string, string>();

@@ -7,7 +7,7 @@ interface SpokenLine {
   speaker?: string;
 }
 
-/** Sound that nobody could write down. */
+/** Audio that couldn't be transcribed. */
 interface LostSound {
   gap: true;
   seconds: number;
@@ -24,7 +24,7 @@ function gapLine(seconds: number, reason?: string): string {
   return `[transcript gap: ${Math.max(1, Math.round(seconds))}s${why}]`;
 }
 
-/** How much of a transcript, in this form, nobody could write down. */
+/** Returns how many seconds are missing in a transcript of this format. */
 export function missingSeconds(transcript: string): number {
   const gaps = transcript.matchAll(/^\[transcript gap: (\d+)s/gm);
   return [...gaps].reduce((sum, [, seconds]) => sum + Number(seconds), 0);
@@ -35,7 +35,7 @@ const speakerOf = ({ source, speaker = '' }: SpokenLine) => {
   return /^[A-Z][A-Z0-9]?$/.test(speaker) ? `Them ${speaker}` : 'Them';
 };
 
-/** The transcript as plain text, a line for each turn; empty when nobody was heard. */
+/** Returns the transcript as plain text, with one line per turn. Empty when nothing was said. */
 export function formatTranscriptTurns(items: readonly (SpokenLine | LostSound)[]): string {
   const turns: (Turn | LostSound)[] = [];
   for (const item of items) {

@@ -10,7 +10,7 @@ const colors = [
   /^[a-z][a-z\d-]*$/i,
 ];
 
-/** A colour that may stand in a style sheet; what isn't one could end its rule and begin another. */
+/** Returns a colour that is safe in a style sheet. Any other text could end the rule and add another one. */
 export function sanitizeCssColor(value: unknown, fallback: string): string {
   const color = typeof value === 'string' ? value.trim() : '';
   return colors.some((form) => form.test(color)) ? color : fallback;

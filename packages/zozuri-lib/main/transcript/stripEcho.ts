@@ -1,5 +1,5 @@
 interface Token {
-  /** Equal for the same word, however it is written. */
+  /** The same for all spellings of a word. */
   normal: string;
   raw: string;
   start: number;
@@ -14,13 +14,13 @@ const normalForm = (word: string) =>
     .replace(/^'+|'+$/g, '')
     .replace(/(?<=(?:[\p{L}\p{N}]'?){3})'?s$/u, '');
 
-/** The words of a text; marks that stand alone are none. */
+/** Returns the words of a text, without separate punctuation marks. */
 export const tokenize = (text: string): Token[] =>
   [...text.matchAll(/\S+/g)]
     .map(({ 0: raw, index }) => ({ normal: normalForm(raw), raw, start: index, end: index + raw.length }))
     .filter(({ normal }) => normal !== '');
 
-/** A run of echo has three words at least; in a short line two, or its only one. */
+/** Words in a row that count as an echo. In a short line, two words are enough, or its only word. */
 const SHORTEST_RUN = 3;
 export const SHORT_LINE_WORDS = 4;
 
@@ -34,7 +34,10 @@ const asWords = (text: string): Words => {
   return { words, isMatched: words.map(() => false) };
 };
 
-/** The longest run of words that both have and that isn't matched yet; of two alike the one that ends first. */
+/**
+ * Returns the longest sequence of unmatched words that both texts contain. Of two equally long ones, it is the one that
+ * ends first.
+ */
 function longestRun(text: Words, reference: Words): { length: number; end: number; referenceEnd: number } {
   let best = { length: 0, end: 0, referenceEnd: 0 };
   let before: number[] = [];
@@ -60,7 +63,7 @@ function markRuns(text: Words, reference: Words, shortest: number): void {
   }
 }
 
-/** What is left of a text without the runs of words that it has in common with others. */
+/** Removes sequences of words that the text has in common with the references. */
 export function stripEcho(
   text: string,
   references: readonly string[],

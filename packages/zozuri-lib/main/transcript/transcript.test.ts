@@ -19,11 +19,11 @@ test.each([
   ['Er kommt um acht.', 'de', 'Er kommt um acht.'],
   ['我们星期五发布。', 'zh', '我们星期五发布。'],
   [' … ', 'ru', ''],
-])('of "%s" in %s "%s" is left', (heard, language, left) => {
+])('cleans "%s" in %s to "%s"', (heard, language, left) => {
   expect(stripFillerWords(heard, language)).toBe(left);
 });
 
-test('company terms are written as the company does', () => {
+test('spells terms as the company does', () => {
   const spell = createVocabularyCanonicalizer(['DataGrid', 'Data Grid Pro', 'R&D', 7, 'C++ (new)']);
   expect(spell('the data grid, the Data-Grid pro and a metadata gridlock')).toBe(
     'the DataGrid, the Data Grid Pro and a metadata gridlock',
@@ -31,7 +31,7 @@ test('company terms are written as the company does', () => {
   expect(spell('r d')).toBe('r d');
 });
 
-test('a source that is faster than real time loses the excess, in whole samples', () => {
+test('drops audio that arrives faster than real time, in complete samples', () => {
   const guard = createRealtimeGuard(silentLog);
   expect(guard.admit('mic', new Uint8Array(320_000))).toHaveLength(320_000);
   expect(guard.admit('mic', new Uint8Array(3200))).toBeNull();
@@ -41,7 +41,7 @@ test('a source that is faster than real time loses the excess, in whole samples'
   expect(guard.stats().mic).toEqual({ admittedSec: 11.5, droppedSec: 0.6 });
 });
 
-/** What comes out, as "source: text" with marks for what happened to it. */
+/** Collects the output as "source: text", with marks for what was changed. */
 function listen() {
   const lines: string[] = [];
   const onTranscript = (event: TranscriptEvent) => {
@@ -55,7 +55,7 @@ function listen() {
   return { deduper, say, heard };
 }
 
-test('the others’ words from the loudspeakers are no words of the person', () => {
+test('removes words of the others that the microphone has picked up', () => {
   const { say, heard } = listen();
   say('mic', 'the budget for the office is too small');
   expect(heard()).toEqual([]);
@@ -63,7 +63,7 @@ test('the others’ words from the loudspeakers are no words of the person', () 
   expect(heard()).toEqual(['mic: (echo)', 'system: I think the budget for the office is too small']);
 });
 
-test('echo is taken out of what the person says, and repeats come once', () => {
+test('removes echoes from the lines of the user, and exact repetitions', () => {
   const { deduper, say, heard } = listen();
   say('system', 'please send the new figures today');
   heard();
@@ -90,7 +90,7 @@ test('echo is taken out of what the person says, and repeats come once', () => {
   expect(heard()).toEqual(['mic: new figures']);
 });
 
-test('a line that is still being said shrinks when it turns out to be echo; after the end everything passes', () => {
+test('shortens a preliminary line that turns out to be an echo, and passes everything after the stop', () => {
   const { deduper, say, heard } = listen();
   say('mic', 'shall we begin with', false);
   say('system', 'shall we begin with the budget', false);
@@ -101,7 +101,7 @@ test('a line that is still being said shrinks when it turns out to be echo; afte
   expect(heard()).toEqual(['mic: wait', 'mic: wait']);
 });
 
-test('the transcript as text', () => {
+test('formats the transcript as text', () => {
   const lines = formatTranscriptTurns([
     { source: 'mic', text: ' Hello. ' },
     { source: 'mic', text: 'Can you hear me?' },
@@ -114,7 +114,7 @@ test('the transcript as text', () => {
   expect(lines).toBe('Me: Hello. Can you hear me?\nThem A: Yes.\n[transcript gap: 12s, connection]\nThem: So.');
 });
 
-test('nothing but text and colours gets into the toast’s page', () => {
+test('escapes texts and rejects unsafe colours for the page of the toast', () => {
   expect(escapeHtml(`<a href="x">Tom & Jerry's</a>`)).toBe(
     '&lt;a href=&quot;x&quot;&gt;Tom &amp; Jerry&#39;s&lt;/a&gt;',
   );

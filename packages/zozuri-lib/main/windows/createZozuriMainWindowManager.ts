@@ -11,7 +11,7 @@ interface Options extends LibraryWindowOptions {
   listen?: (channel: string, listener: () => void) => void;
 }
 
-/** The window that lists what was recorded, for a host that brings its page. */
+/** Manages the window that lists the recorded meetings. The host provides its page. */
 export function createZozuriMainWindowManager({
   listen = (...values) => void ipcMain.on(...values),
   ...options

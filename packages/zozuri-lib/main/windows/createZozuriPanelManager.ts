@@ -15,7 +15,7 @@ interface Options extends LibraryWindowOptions {
   listen?: (channel: string, listener: () => void) => void;
 }
 
-/** The panel in which a capture shows itself, for a host that brings its page. */
+/** Manages the panel that shows a capture. The host provides its page. */
 export function createZozuriPanelManager({
   ensureDockVisible = () => {},
   listen = (...values) => void ipcMain.on(...values),
@@ -23,7 +23,7 @@ export function createZozuriPanelManager({
 }: Options = {}): CaptureSession {
   const { log = console.log } = options;
   let win: BrowserWindow | null = null;
-  /** Null once the page listens. */
+  /** Messages that wait until the page listens. Null after that. */
   let waiting: [channel: string, payload: unknown][] | null = [];
   let guard: CloseGuard | null = null;
   let mayClose = false;
@@ -42,7 +42,7 @@ export function createZozuriPanelManager({
     }
   }
 
-  /** Over other windows for a moment: without the focus it would open behind them. */
+  /** Keeps the window above all others for a moment. Without the focus, it would open behind them. */
   function raise(raised: BrowserWindow): void {
     raised.setAlwaysOnTop(true, 'floating');
     raised.moveTop();

@@ -7,22 +7,22 @@ const LONGEST_HIDDEN_MS = 5000;
 
 export interface LibraryWindowOptions {
   log?: (message: string, details?: unknown) => void;
-  /** The page; the host's own of the usual name when there is none. */
+  /** Path of the page. If missing, the host's page with the default name is used. */
   htmlPath?: string | (() => string);
 }
 
 interface Request extends LibraryWindowOptions {
-  /** Begins the lines in the log. */
+  /** Prefix of the log lines. */
   name: string;
   page: string;
   bounds: Pick<BrowserWindowConstructorOptions, 'x' | 'y' | 'width' | 'height'>;
   maximizeChanged: (isMaximized: boolean) => void;
-  /** Once, even when its page fails to load: an empty window tells more than none. */
+  /** Called once, even if the page fails to load, because an empty window is better than none. */
   show: (win: BrowserWindow, source: string) => void;
   closed: () => void;
 }
 
-/** A window of the library with a page that the host brings. */
+/** Opens a window of the library with a page of the host. */
 export function openLibraryWindow(request: Request): BrowserWindow {
   const { name, page, bounds, htmlPath, log = console.log, maximizeChanged } = request;
   const win = new BrowserWindow({

@@ -13,7 +13,7 @@ beforeEach(() => {
 const log = () => {};
 const onlyWindow = () => BrowserWindow.all[0] as BrowserWindow;
 
-test('the main window has its place on the screen, and shows even when its page fails', () => {
+test('places the main window on the screen, and shows it even if its page fails to load', () => {
   const display = { workArea: { x: 0, y: 0, width: 1280, height: 800 } };
   vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValueOnce(display);
   const manager = createZozuriMainWindowManager({ log });
@@ -29,7 +29,7 @@ test('the main window has its place on the screen, and shows even when its page 
   expect(BrowserWindow.all).toEqual([]);
 });
 
-test('the panel gets what was sent before it listened, and asks before it closes', async () => {
+test('the panel receives earlier messages once it listens, and asks before it closes', async () => {
   const panel = createZozuriPanelManager({ log });
   panel.sendHint({ kind: 'echo' });
   panel.open({ inactive: true });

@@ -29,7 +29,7 @@ const failureTexts: Record<string, string | undefined> = {
   consent_required: 'ai_notepad_capture_consent_required',
 };
 
-/** Nothing was heard: what the person has typed becomes a note. */
+/** Saves the typed text as a note, because the recording contains no speech. */
 const fileTypedNotes =
   (recording: KeptRecording, pending: PendingMeeting, notes: string, open: OpenNote): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -45,7 +45,7 @@ const fileTypedNotes =
     const title = recordingTitle(getState(), recording);
     const { noteId, notebookId } = recording;
     const html = dispatch(typedHtml(noteId));
-    // The same words have the same key, and make one note however often they are tried.
+    // A retry with the same text uses the same key, so that the server creates only one note.
     const sent =
       pending.sent?.html === html ? pending.sent : { request: { idempotencyKey: newIdempotencyKey() }, html };
     changeKeptRecording(noteId, { pending: { ...pending, sent } });
@@ -68,10 +68,10 @@ const fileTypedNotes =
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
-    // The person may have gone on with the first line, by which the note is called.
+    // The user may have changed the first line meanwhile, which is the note's title.
     const known = { ...meeting, notes_html: meeting.notes_html ?? html };
     const newTitle = titleAfter(known, dispatch(typedHtml(noteId)));
-    // It is no meeting any more, and may be deleted.
+    // Clears the fields that only recordings have, because this is now an ordinary note, which may be deleted.
     const plain = { status: undefined, duration_sec: undefined, can_delete: undefined, ...meeting, title: newTitle };
     await dispatch(becomeMeeting(recording, { meeting: plain, text: notes, hasTitle: Boolean(title) }));
     open(meeting);
@@ -101,7 +101,7 @@ function logRequest({ source, title, calendarEventId, templateId, segments }: Ne
   log.info(`${TAG} submitting as source=${source} ${facts.filter(Boolean).join(' ')}`);
 }
 
-/** The server's transcript holds what was said, and not where something is missing. */
+/** Shows that the meeting is saved, and how much of it is missing in the transcript. */
 function tellSaved(transcript: string): void {
   const missing = missingSeconds(transcript);
   if (missing === 0) showToast('ai_notepad_capture_saved', 'success');
@@ -119,7 +119,7 @@ const fileTranscript =
     changeKeptRecording(recording.noteId, { pending: tried });
     try {
       const meeting = await create(getState().auth.sessionId, request);
-      // After a sign-out the request stays: it is sent again at the next sign-in, and the server then knows it.
+      // After a sign-out the request is kept, and sent again at the next sign-in. The server then recognises its key.
       if (!stillSignedIn()) return false;
       await dispatch(becomeMeeting(recording, { meeting, text: request.note ?? '', hasTitle: Boolean(request.title) }));
       tellSaved(pending.transcript);
@@ -147,10 +147,11 @@ const file =
     if (isShown() && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
     const notes = noteHtmlToPlainText(dispatch(typedHtml(noteId))).trim() || pending.notes || '';
     const { aiNotepad, navigation } = getState();
-    // Who has the note before them, and may be writing in it, goes on there.
+    // If the user already sees the note and may be typing in it, nothing else is opened.
     const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();
     const bringUp = isShown() && !isOpen ? dispatch(whileNoteAwaited(openSubmittedMeeting)) : null;
-    // Another meeting is being recorded by now, or the person never saw this one here: it stands in the list.
+    // Opens the saved meeting, unless another one is being recorded or this one was never shown. It is in the list in
+    // any case.
     const open: OpenNote = (meeting) => {
       if (selectRecording(getState()).noteId === null) bringUp?.(meeting);
     };
@@ -160,7 +161,7 @@ const file =
 const running = new Map<string, Promise<boolean>>();
 atSessionEnd(() => running.clear());
 
-/** Makes a meeting of a finished recording. One attempt runs at a time: whoever asks meanwhile joins it. */
+/** Saves a finished recording as a meeting on the server. Calls during a running attempt share its result. */
 export const fileRecording =
   (noteId: string): AppThunk<Promise<boolean>> =>
   (dispatch) => {

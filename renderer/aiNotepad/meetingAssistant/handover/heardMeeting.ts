@@ -3,13 +3,16 @@ import { formatTranscriptTurns } from '../../../../packages/zozuri-lib/main/tran
 import type { HeardLine } from '../../recording/keptRecordings';
 
 const MS_A_WORD = 400;
-/** Between the last words and the end of a recording nobody says anything for a moment. */
+/** Milliseconds of silence that are normal between the last words and the end of a recording. */
 const QUIET_END_MS = 5000;
 
 const lengthOf = (line: HeardLine): number =>
   'gap' in line ? (line.gap.seconds ?? 0) * 1000 : line.text.split(/\s+/).length * MS_A_WORD;
 
-/** Lines come once they were said. What is heard after the stop bears no time: it follows the line before it. */
+/**
+ * Adds missing times. A line's time is when its last word was spoken. Lines that arrive after the stop have none, so
+ * they follow the line before.
+ */
 function timed(lines: readonly HeardLine[]) {
   let atMs = 0;
   return lines.map((line) => {
@@ -31,7 +34,7 @@ function segmentOf(line: ReturnType<typeof timed>[number]): ContractSegment[] {
   ];
 }
 
-/** What was said last, and never written down. */
+/** Returns a gap for speech at the end of the recording that was never transcribed. */
 function missingEnd(lines: ReturnType<typeof timed>, lengthMs: number): HeardLine[] {
   const last = lines.at(-1);
   const missingMs = lengthMs - (last?.atMs ?? 0);
@@ -40,8 +43,8 @@ function missingEnd(lines: ReturnType<typeof timed>, lengthMs: number): HeardLin
 }
 
 /**
- * A meeting of what this page has heard, for when the host can't hand over its own. With the length of a recording whose end
- * may be missing.
+ * Builds a meeting from the lines that this page has received, for when the host can't deliver its own. `lengthMs` is
+ * the length of a recording whose end may be missing.
  */
 export function heardMeeting(heard: readonly HeardLine[], lengthMs = 0): SubmittedMeeting {
   const written = timed(heard);

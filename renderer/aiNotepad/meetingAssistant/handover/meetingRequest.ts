@@ -9,7 +9,7 @@ import { newIdempotencyKey } from '../../service/newIdempotencyKey';
 import type { NewMeeting } from '../../service/operations/meetings';
 import { templateIdForEvent } from '../prompts/pickTemplateShapeForEvent';
 
-/** What is kept of a hand-over until the server has it. */
+/** Returns the data of a finished recording that is kept until the server has it. */
 export function pendingMeeting({
   transcript,
   segments,
@@ -27,13 +27,16 @@ export function pendingMeeting({
   };
 }
 
-/** The note's own title or the calendar's; without one the server names the meeting. */
+/** Returns the title of the note or of the calendar event. Without one, the server chooses a title. */
 export function recordingTitle(state: RootState, { noteId, title, titleIsStandIn }: KeptRecording): string | undefined {
   const rowTitle = selectMeetingById(state, noteId)?.title;
   return pickRecordingTitle({ contextTitle: titleIsStandIn ? null : title, rowTitle, title, titleIsStandIn });
 }
 
-/** Templates of the host have names, which the server doesn't know. */
+/**
+ * Returns the ID of a template on the server. The host's own templates have names instead, which the server doesn't
+ * know.
+ */
 function templateNumber(state: RootState, given: string | undefined, eventId: string | null): number | undefined {
   if (given && /^\d+$/.test(given)) return Number(given);
   return templateIdForEvent(state.aiNotepad, eventId) ?? undefined;
@@ -46,7 +49,7 @@ export function meetingRequest(
   note: string,
 ): NewMeeting {
   const { notebookId, calendarEventId, calendarProvider } = recording;
-  // Servers that don't say whether meetings may be captured know no captured meetings.
+  // Servers that don't send `capture_enabled` accept a transcript only as pasted text.
   const isCapture = typeof selectNotepadConfig(state)?.capture_enabled === 'boolean';
   const title = recordingTitle(state, recording);
   const template = templateNumber(state, templateId, calendarEventId);
@@ -64,7 +67,10 @@ export function meetingRequest(
   };
 }
 
-/** The server has a note of that calendar event already: this one stands beside it. */
+/**
+ * Removes the calendar event from a request, because the server already has a note for it. The new key makes this a
+ * separate note.
+ */
 export function withoutEvent({ calendarEventId, calendarProvider, ...request }: NewMeeting): NewMeeting {
   return { ...request, idempotencyKey: `${request.idempotencyKey}-apart` };
 }

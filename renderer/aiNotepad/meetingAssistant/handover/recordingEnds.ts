@@ -38,12 +38,12 @@ import type { PendingMeeting } from '../../records/PendingMeeting';
 import { appendToNoteAsync } from '../../saving/appendToNoteAsync';
 import { renameKeptDraft } from '../../saving/keepDrafts';
 
-/** A meeting that is being recorded by now keeps its capture. */
+/** Ends the host's capture session, unless another meeting is being recorded by now. */
 const endCapture = (): AppThunk => (_dispatch, getState) => {
   if (!getState().aiNotepad.zozuri.captureActive) platform.zozuri.endCaptureSession();
 };
 
-/** The note that meetings are recorded into is free again. */
+/** Resets the recording state, so that the next recording can begin. */
 const leaveNote = (): AppThunk => (dispatch) => {
   stopRecordingTicker();
   dispatch(captureContextSet(null));
@@ -51,16 +51,16 @@ const leaveNote = (): AppThunk => (dispatch) => {
   dispatch(recordingFinished());
 };
 
-/** What stands in the note now. The person may go on typing while the meeting is being saved. */
+/** Returns the note's current text. The user may still be typing while the meeting is being saved. */
 export const typedHtml =
   (noteId: string): AppThunk<string> =>
   (_dispatch, getState) =>
     selectNoteEditor(getState(), noteId)?.draft ?? keptRecording(noteId)?.html ?? '';
 
-/** What a note holds that was made of plain text. */
+/** Returns the HTML of a note that the server has created from plain text. */
 const takenHtml = ({ notes_html: given }: NotepadMeeting, text: string): string => given ?? noteHtmlFromText(text);
 
-/** The note was made of plain text: tables and bold words follow it, and what was typed since. */
+/** Sends the formatted text after the note was created from plain text. It includes what the user has typed since. */
 export const completeTypedNote =
   (meeting: NotepadMeeting, text: string, html: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -68,7 +68,7 @@ export const completeTypedNote =
     if (noteHtmlToPlainText(html) && html !== taken) await dispatch(appendToNoteAsync(meeting.id, taken, html));
   };
 
-/** The server has the meeting: the note goes on as that. */
+/** Turns the recording's note into the note of the meeting that the server has created. */
 export const becomeMeeting =
   (
     recording: KeptRecording,
@@ -84,14 +84,14 @@ export const becomeMeeting =
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
       dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
     } else dispatch(meetingUpserted(meeting));
-    // Only now: the last letters, which come as its editor goes, have the new note to go to.
+    // Only after the note has its new ID: this closes the editor, which then saves its last letters.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     await dispatch(completeTypedNote(meeting, text, html));
     forgetKeptRecording(noteId);
     dispatch(endCapture());
   };
 
-/** Ends a recording of which nothing is left. */
+/** Removes a recording that has neither speech nor notes. */
 export const discardRecordingNote =
   ({ noteId }: KeptRecording): AppThunk =>
   (dispatch, getState) => {
@@ -101,7 +101,10 @@ export const discardRecordingNote =
     dispatch(endCapture());
   };
 
-/** The meeting waits on this device. Its note says so and offers to try again, unless another meeting has taken that place. */
+/**
+ * Keeps a meeting that couldn't be saved on this device. Its note says so and offers a retry, unless another meeting is
+ * being recorded.
+ */
 export const showUnsaved =
   (recording: KeptRecording, pending: PendingMeeting): AppThunk =>
   (dispatch, getState) => {
@@ -117,7 +120,7 @@ export const showUnsaved =
     dispatch(endCapture());
   };
 
-/** Makes room for another meeting while this one is still being saved, or could not be. */
+/** Makes room for another recording while this one is still being saved, or after that has failed. */
 export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   const { noteId, phase } = selectRecording(getState());
   if (noteId === null || phase === 'recording' || phase === 'paused') return;
@@ -127,12 +130,12 @@ export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   stopRecordingTicker();
   dispatch(recordingFinished());
   dispatch(captureContextSet(null));
-  // The note is on its way to the server: what is typed there from now on would not get into it.
+  // Read-only, because the text is already being sent and later changes would be lost.
   const status = phase === 'failed' ? 'failed' : 'saving';
   if (row) dispatch(meetingUpserted({ ...row, notes_html: html, can_edit: false, status }));
 };
 
-/** Shows the person what their recording has become. */
+/** Opens the meeting that was made from the recording, and brings the window to the front. */
 export const openSubmittedMeeting =
   (meetingId: Id): AppThunk =>
   (dispatch) => {

@@ -15,7 +15,10 @@ import { fileRecording } from './fileRecording';
 import { heardMeeting } from './heardMeeting';
 import { pendingMeeting } from './meetingRequest';
 
-/** A recording that is over and that the host hasn't handed over yet, the oldest first: that is the order of its hand-overs. */
+/**
+ * Returns the finished recordings that the host hasn't delivered yet. The oldest comes first, because the host delivers
+ * them in this order.
+ */
 export const recordingsToCome = (): AppThunk<string[]> => (_dispatch, getState) => {
   const { captureActive } = getState().aiNotepad.zozuri;
   const { phase } = selectRecording(getState());
@@ -27,8 +30,8 @@ export const recordingsToCome = (): AppThunk<string[]> => (_dispatch, getState) 
 };
 
 /**
- * What didn't reach the server earlier gets another chance now that it answers. What it has refused waits for the person,
- * who can read why.
+ * Tries again to save meetings that didn't reach the server. Rejected ones wait until the user has read the reason and
+ * retries.
  */
 export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
@@ -37,7 +40,8 @@ export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getSt
 };
 
 /**
- * A recording that this page knows nothing of. The calendar's meeting is that of the running one, where there is one.
+ * Returns a record for a recording that this page doesn't know. If another one is running, the calendar event belongs
+ * to that one.
  */
 const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => {
   const recording = newRecording(getState());
@@ -45,7 +49,7 @@ const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => 
   return { ...recording, title: null, titleIsStandIn: false, endsAt: null, calendarEventId: null, notebookId: null };
 };
 
-/** Makes the meeting of a capture that the host has finished. */
+/** Saves a capture that the host has finished as a meeting. */
 export const submitMeeting =
   (given: SubmittedMeeting): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -59,7 +63,7 @@ export const submitMeeting =
     if (await dispatch(fileRecording(noteId))) await dispatch(fileWaiting());
   };
 
-/** The host has nothing to hand over of these, or never will: what this page has heard of them becomes their meeting. */
+/** Saves a recording from the lines that this page has received, because the host doesn't deliver it. */
 export const submitHeard =
   (noteId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -67,13 +71,13 @@ export const submitHeard =
     const heard = await readHeard(noteId);
     const recording = keptRecording(noteId);
     if (!stillSignedIn() || !recording || recording.pending) return;
-    // A host that is still there has written down all that it could.
+    // The end can only be missing if the host has ended. A running host has transcribed all it could.
     const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
     changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard, lengthMs)) });
     await dispatch(fileRecording(noteId));
   };
 
-/** The person tries again to save a meeting. */
+/** Called when the user retries saving a meeting. */
 export const retryPendingSubmitAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { noteId, pending } = selectRecording(getState());
   if (noteId !== null && pending && (await dispatch(fileRecording(String(noteId))))) await dispatch(fileWaiting());

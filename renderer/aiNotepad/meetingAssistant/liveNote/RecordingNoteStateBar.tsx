@@ -47,7 +47,7 @@ function RecordedNote({ noteId }: { noteId: Id }) {
     else platform.zozuri.openCaptureSettings(fix);
   }
 
-  // The clock ticks for hours: text and transcript aren't drawn anew with it.
+  // The clock changes every second for hours, so the editor and the transcript must not be rendered again with it.
   const editor = useMemo(() => <NoteEditor meetingId={noteId} externalToolbar={toolbar} />, [noteId, toolbar]);
   const drawer = useMemo(() => <TranscriptDrawerBody mode="live" meetingId={noteId} />, [noteId]);
   return (
@@ -68,7 +68,7 @@ function RecordedNote({ noteId }: { noteId: Id }) {
   );
 }
 
-/** Stands in the place of a note while a meeting is recorded into it. */
+/** Replaces the normal view of a note while a meeting is being recorded into it. */
 export function RecordingNoteStateBar() {
   const { noteId } = useSelector(selectRecording);
   return noteId !== null && <RecordedNote key={noteId} noteId={noteId} />;

@@ -23,7 +23,7 @@ interface RecordingNoteViewProps extends RecordingNoteValues {
   onFix: (fix: RecordingFix) => void;
   onRetry: () => void;
   onToggleTranscript: () => void;
-  /** Takes the toolbar of the editor. */
+  /** Receives the element in which the editor shows its toolbar. */
   toolbarRef: Ref<HTMLDivElement>;
   editor: ReactNode;
   drawer: ReactNode;
@@ -45,7 +45,7 @@ function Controls(props: RecordingNoteViewProps) {
   const pauseKeys = formatAcceleratorLabel(captureAccelerators.pause);
   const stopKeys = formatAcceleratorLabel(captureAccelerators.stop);
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame and a form's meaning
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would add a border and suggest a form
     <div className={styles.controls} role="group" aria-label={say('ai_notepad_recording_controls_aria')}>
       {live && (
         <>
@@ -126,7 +126,7 @@ function Issue({ issue, onFix }: { issue: RecordingIssue; onFix: RecordingNoteVi
   );
 }
 
-/** What the person has to know of the recording, or decide. */
+/** Questions and warnings about the recording. */
 function Notices(props: RecordingNoteViewProps) {
   const { secondCall, issues, silentWarnings, saveFailed, onDismissSecondCall, onFix, onRetry } = props;
   return (
@@ -189,7 +189,7 @@ export function RecordingNoteView(props: RecordingNoteViewProps) {
       <div className={styles.toolbar} ref={toolbarRef} />
       <div className={page.content}>
         <div className={styles.body}>
-          {/* biome-ignore lint/a11y/noStaticElementInteractions: the text itself takes the keyboard */}
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: keyboard users focus the text itself */}
           <div className={styles.sheet} onMouseDown={writeOn}>
             {editor}
           </div>

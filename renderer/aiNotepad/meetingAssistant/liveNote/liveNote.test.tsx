@@ -34,12 +34,12 @@ test.each<[string, Partial<RecordingState>, string[]]>([
   ['that the transcriber has died', { problems: ['engine-failed'] }, ['engine-failed']],
   ['who is silent', { silent: { mic: true, system: true } }, ['Your mic is muted', "We can't hear the others"]],
   ['nothing once it stops', { phase: 'stopping', problems: ['mic-blocked'], silent: { mic: true, system: true } }, []],
-])('tells %s', (_, recording, told) => {
+])('shows %s', (_, recording, told) => {
   const { issues, silentWarnings } = valuesOf(recording);
   expect([...issues.map(({ key }) => key), ...silentWarnings]).toEqual(told);
 });
 
-test('a download takes the place of the missing model', () => {
+test('while the model is downloading, shows its progress instead of a warning', () => {
   const { issues } = valuesOf(
     { problems: ['model-missing'] },
     { model: { ...model, state: 'downloading', percent: 40 } },
@@ -47,7 +47,7 @@ test('a download takes the place of the missing model', () => {
   expect(issues).toMatchObject([{ key: 'model-downloading', progress: 40, action: null }]);
 });
 
-test('a recording that could not be saved keeps its own length', () => {
+test('a recording that could not be saved shows its own length, not the time since its start', () => {
   const { elapsed, status, saveFailed } = valuesOf({
     phase: 'failed',
     startedAt: now - 9e7,
@@ -56,7 +56,7 @@ test('a recording that could not be saved keeps its own length', () => {
   expect([elapsed, status, saveFailed]).toEqual(['11:40', 'attention', expect.stringContaining("isn't saved")]);
 });
 
-test('counts down to the end, and stays there', () => {
+test('the countdown stops at 0:00', () => {
   const question = { reason: 'silence', app: null } as const;
   expect(valuesOf({ question: { ...question, deadline: now - 5000 } }).question).toEqual({
     detail: 'Nobody has spoken for 15 minutes.',
@@ -74,7 +74,7 @@ const press = (held: KeyboardEventInit) => {
   return act(async () => document.body.dispatchEvent(event));
 };
 
-test('its keys stop the recording, and mean nothing without one', async () => {
+test('keyboard shortcuts pause and stop a recording, and do nothing without one', async () => {
   const finish = vi.spyOn(platform.zozuri, 'finishCapture').mockReturnValue();
   const pause = vi.spyOn(platform.zozuri, 'pauseCapture').mockReturnValue();
   await pageForTest()(<RecordingNoteStateBar />);
@@ -96,7 +96,7 @@ test('its keys stop the recording, and mean nothing without one', async () => {
   expect(document.body.textContent).not.toContain('Stop and write notes');
 });
 
-test('answers the question that the host asks', async () => {
+test('clicking "Keep recording" answers the host and closes the question', async () => {
   const answer = vi.spyOn(platform.zozuri, 'answerCaptureQuestion').mockReturnValue();
   store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
   const host: CaptureState = {

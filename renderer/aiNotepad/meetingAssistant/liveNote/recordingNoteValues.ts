@@ -10,7 +10,7 @@ import { modelFailureText, modelProgressText } from '../readiness/readinessTexts
 
 export type RecordingFix = 'download' | 'transcribe' | 'microphone' | 'screen';
 
-/** Something that keeps the recording from hearing or writing down everything. */
+/** A problem because of which speech may be missing in the recording or in its transcript. */
 export interface RecordingIssue {
   key: CaptureProblem | 'model-downloading';
   tone: 'info' | 'warning';
@@ -23,7 +23,7 @@ export interface RecordingIssue {
 interface RecordingNoteFacts {
   recording: RecordingState;
   model: TranscriptionModel;
-  /** As the list of notes has it. */
+  /** The title in the list of notes. */
   noteTitle: string | null | undefined;
   now: number;
 }
@@ -62,7 +62,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
     const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
-    // Why the last download has failed, or a second would look as if nothing happened.
+    // Adds why the last download failed. Otherwise, a second failure would look as if nothing had happened.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
     const text = why ? `${what} ${modelFailureText(why)}` : what;
     const action = fix && { fix, label: say(fixKeys[fix]) };
@@ -71,7 +71,7 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   return download ? [download, ...issues] : issues;
 }
 
-/** A source that is told as blocked isn't told as silent too. */
+/** Returns warnings about silent sources, except those that are already reported as blocked. */
 function silentWarnings({ silent, problems: listed }: RecordingState): string[] {
   const isSystemBlocked = listed.includes('screen-blocked') || listed.includes('screen-refused');
   return [
@@ -85,13 +85,16 @@ const statuses: Partial<Record<RecordingState['phase'], NoteStatusKind>> = { fai
 export const isRecordingLive = ({ phase }: Pick<RecordingState, 'phase'>): boolean =>
   phase === 'recording' || phase === 'paused';
 
-/** A recording that couldn't be saved is over, maybe since yesterday. */
+/**
+ * Returns the length of the recording. If it couldn't be saved, its stored length counts, because it may have ended
+ * yesterday.
+ */
 function elapsedMs(recording: RecordingState, now: number): number {
   const seconds = recording.phase === 'failed' ? recording.pending?.durationSec : null;
   return typeof seconds === 'number' ? seconds * 1000 : recordingElapsedMs(recording, now);
 }
 
-/** All that is shown of a recording at this moment beside its text. */
+/** Returns everything that the page of a recording shows, except the note's text and the transcript. */
 export function recordingNoteValues(facts: RecordingNoteFacts) {
   const { recording, noteTitle, now } = facts;
   const { phase, title, question, secondCall, endsAt } = recording;

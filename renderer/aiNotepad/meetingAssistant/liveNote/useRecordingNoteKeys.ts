@@ -8,7 +8,7 @@ interface RecordingNoteKeys {
   onStop: () => void;
 }
 
-/** The keys of the recording, ahead of the editor, which has uses of its own for them. */
+/** Handles the recording's keyboard shortcuts before the editor, which uses the same keys. */
 export function useRecordingNoteKeys(keys: RecordingNoteKeys): void {
   const latest = useRef(keys);
   latest.current = keys;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** The time, for a text that counts seconds; it stands still while nothing runs. */
+/** Returns the current time, updated every second while `isRunning` is true. */
 export function useSecondClock(isRunning: boolean): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {

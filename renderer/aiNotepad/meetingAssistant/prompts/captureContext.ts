@@ -4,11 +4,11 @@ import { platform } from '../../../foundation/platform/platform';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
 
-/** A meeting that begins so soon is the one that a capture begun now belongs to. */
+/** Seconds. A capture that begins this long before a meeting belongs to it. */
 const AHEAD_S = 120;
 const CHOICE_HOLDS_MS = 60_000;
 
-/** What the host was last told; null after a start, when it is to be told whatever comes. */
+/** Identifies the meeting that was last sent to the host. Null after a start, so that the next one is always sent. */
 let toldKey: string | null = null;
 let chosen: { context: MeetingContext; at: number } | null = null;
 
@@ -33,7 +33,7 @@ export function toMeetingContext(meeting: UpcomingMeeting): MeetingContext | nul
   };
 }
 
-/** The calendar's meeting that runs, or is about to. */
+/** Returns the calendar event that is running or about to begin. Null when there is none. */
 export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: number): MeetingContext | null {
   const candidates = meetings.flatMap((meeting) => {
     const context = toMeetingContext(meeting);
@@ -48,7 +48,10 @@ export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: nu
   return candidates.sort(order)[0]?.context ?? null;
 }
 
-/** The host names the capture after the meeting, and listens for its words. */
+/**
+ * Tells the host which meeting comes next. The host names the capture after it and uses its hints for speech
+ * recognition.
+ */
 export function pushMeetingContext(context: MeetingContext | null): void {
   const key = context ? `${context.calendarEventId ?? ''}|${context.title}|${context.startsAt ?? ''}` : '';
   if (key === toldKey) return;
@@ -60,12 +63,15 @@ export function pushMeetingContext(context: MeetingContext | null): void {
   }
 }
 
-/** The capture that begins next is of this meeting. */
+/** Assigns the next capture to this meeting, if it begins within a minute. */
 export function rememberChosenMeeting(context: MeetingContext): void {
   chosen = { context, at: Date.now() };
 }
 
-/** For a capture that begins now. Where two meetings overlap, the one counts that the person has asked notes of. */
+/**
+ * Returns the meeting to which a capture that begins now belongs. If two meetings overlap, the one that the user has
+ * chosen counts.
+ */
 export function resolveCaptureContext(
   meetings: readonly UpcomingMeeting[],
   now: number = Date.now(),

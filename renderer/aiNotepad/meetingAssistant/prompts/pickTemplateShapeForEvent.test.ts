@@ -6,7 +6,7 @@ import { pickTemplateShapeForEvent } from './pickTemplateShapeForEvent';
 
 type Actions = Parameters<typeof notepadAfter>[0];
 
-test('writes a meeting up as the person chose, as the last time, or as by default', () => {
+test('uses the template that the user has chosen, or else the remembered one, or else the default', () => {
   const templates = slice.noteTemplatesLoaded({
     templates: [
       { id: 7, name: 'Team' },

@@ -5,12 +5,12 @@ import type { TemplateShape } from '../../state/settingsState';
 export interface TemplateChoice {
   shape: TemplateShape;
   source: 'pick' | 'remembered' | 'default' | 'auto';
-  /** The server remembers no shape for the event, so it may choose. */
+  /** True when the server remembers no template for the event, so that it may choose one. */
   autoAllowed: boolean;
   templates: Array<{ id: number; name: string }>;
 }
 
-/** How the notes of a calendar event will be written up, and why. */
+/** Returns the template for the notes of a calendar event, and why it is used. */
 export function pickTemplateShapeForEvent(
   { noteTemplates, upcoming, preferences }: Pick<AiNotepadState, 'noteTemplates' | 'upcoming' | 'preferences'>,
   calendarEventId: string,
@@ -35,12 +35,12 @@ export function pickTemplateShapeForEvent(
   return fallback ? choice(fallback, 'default') : choice('auto', 'auto');
 }
 
-/** Null where the server may choose. */
+/** Null when the server may choose the template. */
 export function templateIdForEvent(notepad: AiNotepadState, eventId: string | null | undefined): number | null {
   const { shape } = eventId ? pickTemplateShapeForEvent(notepad, eventId) : { shape: null };
   return typeof shape === 'number' ? shape : null;
 }
 
-/** Of the meeting that is being recorded. */
+/** Template for the meeting that is being recorded. */
 export const selectCaptureTemplateId = ({ aiNotepad }: RootState): number | null =>
   templateIdForEvent(aiNotepad, aiNotepad.captureContext?.calendarEventId);

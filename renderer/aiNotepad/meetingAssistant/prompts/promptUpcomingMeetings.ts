@@ -15,10 +15,10 @@ import { joinCall, startCaptureOf } from './takeNotesForMeeting';
 import { upcomingAttendeesLabel } from './upcomingAttendeesLabel';
 import { isGroupMeeting, joinUrlOf, promptTimeText } from './upcomingRules';
 
-/** The meetings of shown notifications: a click brings back no more than the event's id. */
+/** Meetings with a notification on the screen, keyed by event ID. A click returns only that ID. */
 const shown = new Map<string, MeetingContext>();
 
-/** What the person does with a notification of the host. Answers how to stop listening. */
+/** Handles clicks on the host's notifications. Returns a function that stops listening. */
 export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
   const endings = [
     platform.ipc.on('meeting-prompt:click', (answer: { eventId?: string } | null) => {
@@ -36,7 +36,7 @@ export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
   };
 };
 
-/** Long enough to be there when the meeting begins. */
+/** Milliseconds. Long enough for the notification to stay until the meeting has begun. */
 const displayMs = (seconds: number): number => Math.min(600_000, Math.max(60_000, 1000 * (seconds + 300)));
 
 const LONGEST_TITLE = 120;
@@ -52,7 +52,7 @@ interface Prompt {
 }
 
 async function show({ context, eventId, body, seconds, joinUrl, silent, onClick }: Prompt): Promise<void> {
-  // Somebody else has written it, and the desktop shows whatever it gets.
+  // The organiser may have chosen a very long title, and the desktop wouldn't shorten it.
   const title = cutAtWord(context.title, LONGEST_TITLE);
   const closeAfterMs = displayMs(seconds);
   try {
@@ -68,14 +68,17 @@ async function show({ context, eventId, body, seconds, joinUrl, silent, onClick 
   }
 }
 
-/** Offers to take notes of the meetings that are about to begin, once for each. The server may list later ones as well. */
+/**
+ * Offers to take notes of meetings that are about to begin, once for each. The server's list may also contain later
+ * ones.
+ */
 export const promptUpcomingMeetings =
   (meetings: readonly UpcomingMeeting[], leadMinutes: number | null = null): AppThunk =>
   (dispatch, getState) => {
     const { promptedEventIds } = getState().aiNotepad.upcoming;
     const { currentUserId } = getState().auth;
     const { showToaster, playSound } = decideSystemNotification(getState());
-    // A pause may end before the meeting begins.
+    // Notifications are paused. The meetings aren't marked as prompted, because the pause may end before they begin.
     if (!showToaster) return;
     const stillSignedIn = whileSignedIn(getState);
     for (const meeting of meetings) {
@@ -89,7 +92,7 @@ export const promptUpcomingMeetings =
       const time = promptTimeText(meeting.in_progress === true, seconds);
       const body = [upcomingAttendeesLabel(meeting, currentUserId), time].filter(Boolean).join('\n');
       log.info(`[aiNotepad/upcoming] prompting for ${context.title} (${time})`);
-      // The notification may stay longer than its person.
+      // The notification may still be visible after the user has signed out.
       const onClick = () => {
         if (stillSignedIn()) dispatch(startCaptureOf(context, 'prompt'));
       };

@@ -56,7 +56,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('offers notes of a meeting once before it begins and once as it begins, and names the capture after it', async () => {
+test('offers notes shortly before a meeting and when it begins, and names the capture after it', async () => {
   answer = {
     meetings: [meetingIn(4), meetingIn(60), meetingIn(3, { attendee_count: '1' })],
     meta: { lead_minutes: 5 },
@@ -78,7 +78,7 @@ test('offers notes of a meeting once before it begins and once as it begins, and
   expect(host.saidOf('promptForMeeting')).toHaveLength(1);
 });
 
-test('offers nothing in a pause, and afterwards what has yet to begin', async () => {
+test('offers nothing while notifications are paused, and afterwards only meetings that have not begun', async () => {
   const pause = (isDnd: boolean) => dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
   pause(true);
   answer = { meetings: [meetingIn(2), meetingIn(6)], meta: { next_poll_in_seconds: 1800 } };
@@ -92,7 +92,7 @@ test('offers nothing in a pause, and afterwards what has yet to begin', async ()
   expect(shown.mock.calls.map(([title]) => title)).toEqual(['In 3']);
 });
 
-test('a meeting that begins during another is told of there; the recorded one is not', async () => {
+test('warns about a meeting that begins during a recording, unless it is the recorded one', async () => {
   answer = { meetings: [meetingIn(1), meetingIn(2)] };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
@@ -105,7 +105,7 @@ test('a meeting that begins during another is told of there; the recorded one is
   expect(host.saidOf('promptForMeeting')).toEqual([]);
 });
 
-test('asks the calendar again after a missing answer and after a sleep, until it is stopped', async () => {
+test('asks the calendar again after a missing response and after sleep, until polling is stopped', async () => {
   const read = vi.mocked(transactions.getRequest);
   answer = { meetings: [meetingIn(1)], meta: { next_poll_in_seconds: 300 } };
   dispatch(startUpcomingPolling());
@@ -124,7 +124,7 @@ test('asks the calendar again after a missing answer and after a sleep, until it
   expect([read.mock.calls.length, host.isHeard('suspendsystem')]).toEqual([4, 0]);
 });
 
-test('a prompt is not late by the time that the machine has slept', async () => {
+test('shows no prompt for a meeting that began while the computer was asleep', async () => {
   answer = { meetings: [meetingIn(10)] };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
@@ -134,7 +134,7 @@ test('a prompt is not late by the time that the machine has slept', async () => 
   expect(host.saidOf('promptForMeeting')).toEqual([]);
 });
 
-test('joins only the calls of the web', async () => {
+test('opens a call link only if it is a web address', async () => {
   const open = vi.spyOn(links, 'openLinkExternally').mockReturnValue();
   for (const join_url of ['HTTPS://call.example/1', 'file:///etc/passwd'])
     await dispatch(takeNotesForMeeting(meetingIn(1, { join_url }), { openCallLink: true }));
@@ -149,12 +149,12 @@ test.each([
   [[2], 'In 2'],
   [[1, -5], 'In -5'],
   [[-40], undefined],
-])('of meetings in %j minutes, a capture that begins now is of the one that runs or is about to', (starts, title) => {
+])('with meetings in %j minutes, a capture that begins now belongs to %s', (starts, title) => {
   const meetings = starts.map((minutes) => meetingIn(minutes));
   expect(pickContextMeeting(meetings, Date.now())?.title).toBe(title);
 });
 
-test('follows the wishes of server and calendar within bounds', () => {
+test('limits the poll interval, recognises group meetings and describes their start', () => {
   expect(
     [
       [false, 60],

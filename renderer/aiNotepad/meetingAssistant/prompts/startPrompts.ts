@@ -11,11 +11,11 @@ import { isGroupMeeting } from './upcomingRules';
 
 const HORIZON_MS = 2_100_000;
 const MOST_LATE_MS = 120_000;
-/** The meeting has been offered: a call that is noticed meanwhile is the same one. */
+/** Minimum time without call detection after a meeting was offered. A call in this time is probably that meeting. */
 const LEAST_QUIET_MS = 900_000;
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
-/** By the event and its time: one that was put off begins anew. */
+/** Meetings that were announced, by event ID and start time. A postponed meeting is announced again. */
 const fired = new Set<string>();
 
 export function clearStartPrompts(): void {
@@ -54,7 +54,7 @@ const onStart =
     }
   };
 
-/** Lets the host announce each meeting at the moment it begins. */
+/** Lets the host announce each meeting when it begins. */
 export const scheduleStartPrompts =
   (meetings: readonly UpcomingMeeting[]): AppThunk =>
   (dispatch) => {
@@ -67,7 +67,7 @@ export const scheduleStartPrompts =
       if (!(wait <= HORIZON_MS && wait >= -MOST_LATE_MS)) continue;
       const begin = () => {
         timers.delete(key);
-        // After a sleep the timer may ring for a meeting that was long ago.
+        // After the computer has slept, the timer may fire long after the meeting began.
         if (fired.has(key) || Date.now() - startsAt > MOST_LATE_MS) return;
         fired.add(key);
         dispatch(onStart(meeting));

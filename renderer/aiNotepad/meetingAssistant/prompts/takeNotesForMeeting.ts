@@ -8,7 +8,7 @@ import { startCapture } from '../session/startCapture';
 import { rememberChosenMeeting, toMeetingContext } from './captureContext';
 import { joinUrlOf } from './upcomingRules';
 
-/** Begins a capture that is filed under the meeting. */
+/** Starts a capture and assigns it to the meeting. */
 export const startCaptureOf =
   (context: MeetingContext, source: 'prompt' | 'Notepad'): AppThunk =>
   (dispatch) => {
@@ -30,7 +30,7 @@ export const joinCall =
     }
   };
 
-/** The person takes notes of a meeting that the notepad lists. */
+/** Starts to take notes of a meeting from the notepad's list. */
 export const takeNotesForMeeting =
   (meeting: UpcomingMeeting, { openCallLink = false }: { openCallLink?: boolean } = {}): AppThunk<Promise<void>> =>
   async (dispatch) => {

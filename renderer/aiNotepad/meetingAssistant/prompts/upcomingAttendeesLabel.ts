@@ -8,7 +8,7 @@ const keys = [
   ['ai_notepad_upcoming_with_two', 'ai_notepad_upcoming_with_two_more'],
 ] as const;
 
-/** Whom the person meets, by two names at most; null where the calendar names nobody else. */
+/** Names up to two other attendees and counts the rest. Null when the calendar names nobody else. */
 export function upcomingAttendeesLabel(meeting: UpcomingMeeting, userId: Id | null | undefined): string | null {
   const attendees = namedAttendees(meeting);
   if (!attendees) return null;

@@ -19,9 +19,9 @@ import { pollIntervalSeconds } from './upcomingRules';
 const TAG = '[aiNotepad/upcoming]';
 const TIMER = 'upcoming meetings';
 
-/** How to stop; null while nobody looks into the calendar. */
+/** Stops listening for reasons to poll again. Null while polling is off. */
 let stopListening: (() => void) | null = null;
-/** This server has a calendar: an answer that is missing now comes later. */
+/** True once this server has returned calendar events. A missing response is then only temporary. */
 let isKnown = false;
 atSessionEnd(() => {
   stopListening?.();
@@ -43,7 +43,7 @@ const take =
     return pollIntervalSeconds(isEnabled, nextPollInSeconds);
   };
 
-/** Reads the calendar's next meetings, and again after a while. */
+/** Loads the next calendar events, and schedules the next poll. */
 const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   stopSessionTimer(TIMER);
   const listening = stopListening;
@@ -67,11 +67,11 @@ const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getSta
 export const startUpcomingPolling = (): AppThunk => (dispatch) => {
   if (stopListening) return;
   const endPrompts = dispatch(listenForPromptClicks());
-  // The timers have slept as well.
+  // Timers stand still while the computer is asleep.
   const endWaking = platform.ipc.on('suspendsystem', (sleeps) => {
     if (!sleeps) void dispatch(pollUpcomingAsync());
   });
-  // What it has held back may be about to begin.
+  // Prompts that were held back during the pause may be due now.
   const endPauses = onRealtime('pauseEnded', pollUpcomingAsync);
   stopListening = () => {
     endPrompts();

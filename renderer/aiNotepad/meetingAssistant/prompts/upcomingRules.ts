@@ -16,12 +16,12 @@ function toNext(meeting: UpcomingMeeting, now: number): NextMeeting | null {
   const startsAt = Date.parse(meeting.starts_at ?? '');
   const seconds = Number.isNaN(startsAt) ? (meeting.starts_in_seconds ?? Number.NaN) : (startsAt - now) / 1000;
   const startsInSeconds = Math.round(seconds);
-  // Dates that can't be read compare as false: such a meeting isn't over.
+  // An invalid end date becomes NaN, which is never less than `now`, so such a meeting doesn't count as over.
   if (!Number.isFinite(startsInSeconds) || Date.parse(meeting.ends_at ?? '') < now) return null;
   return { meeting, title, startsInSeconds, inProgress: meeting.in_progress === true || startsInSeconds <= 0 };
 }
 
-/** The meeting that is running, else the one that begins soonest. What has notes already doesn't count. */
+/** Returns the running meeting, or else the one that begins next. Meetings that already have notes are skipped. */
 export function pickNextMeeting(meetings: readonly UpcomingMeeting[], now: number = Date.now()): NextMeeting | null {
   return (
     meetings
@@ -36,7 +36,10 @@ export function pickNextMeeting(meetings: readonly UpcomingMeeting[], now: numbe
 
 const PROMPT_AHEAD_SECONDS = 3600;
 
-/** The meeting that the person is asked about: one that runs, or begins within the hour, and isn't being noted already. */
+/**
+ * Returns the meeting of which the user can take notes: it is running or begins within the hour. Those in
+ * `takenEventIds` are skipped.
+ */
 export function pickPromptMeeting(
   meetings: readonly UpcomingMeeting[],
   takenEventIds: readonly string[] = [],
@@ -47,13 +50,13 @@ export function pickPromptMeeting(
   return next && (next.inProgress || next.startsInSeconds <= PROMPT_AHEAD_SECONDS) ? next : null;
 }
 
-/** How many the calendar counts, who need not all be named; null where it doesn't say. */
+/** Returns the number of attendees, who may not all be named. Null when the calendar doesn't say. */
 export function attendeeCount({ attendee_count: value }: UpcomingMeeting): number | null {
   const count = typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : Number.NaN;
   return Number.isFinite(count) && count >= 0 ? Math.floor(count) : null;
 }
 
-/** Null where the calendar has no list. */
+/** Null when the calendar has no list of attendees. */
 export function namedAttendees({ attendees }: UpcomingMeeting): Array<{ name: string; userId: string }> | null {
   if (!Array.isArray(attendees)) return null;
   return attendees
@@ -62,7 +65,7 @@ export function namedAttendees({ attendees }: UpcomingMeeting): Array<{ name: st
     .filter(({ name }) => name);
 }
 
-/** Nobody takes notes of a time that they have kept for themselves. */
+/** False for an event with a single attendee, such as blocked time, of which nobody takes notes. */
 export const isGroupMeeting = (meeting: UpcomingMeeting): boolean =>
   (attendeeCount(meeting) ?? namedAttendees(meeting)?.length ?? 2) >= 2;
 
@@ -78,7 +81,7 @@ export function promptTimeText(isInProgress: boolean, seconds: number): string {
 
 const RARELY_S = 1800;
 
-/** When to look into the calendar again, within what the server wishes. */
+/** Returns the seconds until the next poll. The server can suggest them within fixed limits. */
 export function pollIntervalSeconds(isEnabled: boolean, hint: number | null | undefined): number {
   if (!isEnabled) return RARELY_S;
   const wished = typeof hint === 'number' && Number.isFinite(hint) ? Math.round(hint) : 60;

@@ -9,11 +9,11 @@ import { takeNotesForMeeting } from './takeNotesForMeeting';
 
 interface TakeNotes {
   takeNotes: (meeting: UpcomingMeeting) => void;
-  /** A question for the person, to be drawn beside what calls this. */
+  /** Dialog that asks for consent. The caller must render it. */
   consentAsk: ReactNode;
 }
 
-/** Takes notes of a meeting, once the others know where the company wants that. */
+/** Starts to take notes of a meeting. If the company requires it, a dialog first asks the user to inform the others. */
 export function useTakeNotes(): TakeNotes {
   const dispatch: AppDispatch = useDispatch();
   const isNoticeRequired = useSelector(selectConsentNoticeRequired);

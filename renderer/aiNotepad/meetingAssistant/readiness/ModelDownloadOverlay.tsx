@@ -15,11 +15,11 @@ interface ModelDownloadOverlayProps {
   onRetryDownload: () => void;
 }
 
-/** Over the notepad while the transcription model is on its way, or when it didn't come. */
+/** Shows over the notepad that the transcription model is being downloaded, or why that failed. */
 export function ModelDownloadOverlay({ model, onRetryDownload }: ModelDownloadOverlayProps) {
   const { state, percent, error, retryable } = model;
   const failure = state === 'error' ? error : null;
-  /** The failure that the person has sent away; another shows again. */
+  /** The error message that the user has closed. A different one is shown again. */
   const [dismissed, setDismissed] = useState<string | null>(null);
   if (dismissed !== null && dismissed !== failure) setDismissed(null);
 

@@ -13,7 +13,7 @@ import { type ReadinessActionKind, readinessChecks } from './readinessChecks';
 import { allReadinessRowsReady } from './readinessTexts';
 import { useCaptureReadiness } from './useCaptureReadiness';
 
-/** Whether this computer can take notes of a meeting, and what is still missing. */
+/** Shows whether this computer can take notes of a meeting, and what is missing. */
 export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const dispatch: AppDispatch = useDispatch();
   const model = useSelector(selectZozuriModel);
@@ -21,7 +21,7 @@ export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const { readiness, read } = useCaptureReadiness(isDesktopBuild);
 
   useEffect(() => {
-    // Once the assistant is started, it follows the model itself.
+    // Once the assistant has started, its own listeners follow the model.
     if (!isDesktopBuild || isZozuriArmed()) return;
     const stops = [
       platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),

@@ -11,9 +11,9 @@ import type { ReadinessActionKind, ReadinessRow } from './readinessChecks';
 interface ReadyToTakeNotesViewProps {
   checks: readonly ReadinessRow[];
   ready: boolean;
-  /** Within the welcome card. */
+  /** True inside the welcome card. */
   compact: boolean;
-  /** Why no meeting can be recorded, however ready the computer is. */
+  /** Why no meeting may be recorded, even if the computer is ready. */
   blockedReason: string | null;
   onAction: (kind: ReadinessActionKind) => void;
   onCheckAgain: () => void;

@@ -39,7 +39,7 @@ test.each([
   ['a failed download', { ...ready, state: 'error' as const, retryable: true }, on('linux'), ['needs retry', 'ready']],
   ['no transcriber', ready, on('linux', { canTranscribe: false }), ['needs', 'ready']],
   ['a hopeless one', { ...ready, state: 'error' as const, retryable: false }, on('linux'), ['needs', 'ready']],
-])('tells what is missing: %s', (_, model, readiness, rows) => {
+])('lists what is missing: %s', (_, model, readiness, rows) => {
   const checks = readinessChecks(model, readiness);
   const told = checks.map(({ tone, detail, action }) => {
     const more = action?.kind ?? (tone === 'working' ? detail : '');
@@ -49,7 +49,7 @@ test.each([
   expect(allReadinessRowsReady(checks)).toBe(rows.every((row) => row === 'ready'));
 });
 
-test('says no more than it must within the welcome card', async () => {
+test('the welcome card lists the requirements only when something is missing', async () => {
   const draw = pageForTest();
   const show = (checks: ReturnType<typeof readinessChecks>) =>
     draw(
@@ -71,7 +71,7 @@ test('says no more than it must within the welcome card', async () => {
   ]);
 });
 
-test('a failure that was sent away stays away until there is another', async () => {
+test('a closed error message stays hidden until a different error occurs', async () => {
   const draw = pageForTest();
   const onRetry = vi.fn();
   const fail = (error: string, retryable = true) =>

@@ -6,7 +6,7 @@ import { isPermissionBlocked } from './readinessTexts';
 
 export type ReadinessActionKind = 'download' | 'retry' | 'allow-microphone' | 'microphone-settings' | 'screen-settings';
 
-/** One thing that a meeting needs, and how it stands on this computer. */
+/** One requirement for taking notes, and its state on this computer. */
 export interface ReadinessRow {
   key: 'model' | 'microphone' | 'screen';
   tone: 'ready' | 'working' | 'needs';
@@ -63,13 +63,13 @@ function modelReadinessRow({ state, percent, retryable }: Model): ReadinessRow {
   }
 }
 
-/** `readiness`: null until the host has answered. */
+/** `readiness` is null until the host has responded. */
 function microphoneReadinessRow(readiness: CaptureReadiness | null): ReadinessRow {
   if (!readiness) return row('microphone', 'working', 'ai_notepad_ready_checking');
   const { microphone, platform } = readiness;
   if (microphone === 'granted') return row('microphone', 'ready', 'ai_notepad_ready_allowed');
   if (microphone === 'unknown') return row('microphone', 'ready', 'ai_notepad_ready_asked_when_recording');
-  // Elsewhere the system asks nobody.
+  // Only macOS can show a permission prompt here.
   const canAsk = microphone === 'not-determined' && platform === 'darwin';
   return row(
     'microphone',
@@ -79,7 +79,7 @@ function microphoneReadinessRow(readiness: CaptureReadiness | null): ReadinessRo
   );
 }
 
-/** Null where the system asks for no such permission. */
+/** Null where the system has no such permission. */
 function callAudioReadinessRow(readiness: CaptureReadiness | null): ReadinessRow | null {
   const screen = readiness?.screen;
   if (!screen) return null;
@@ -91,7 +91,7 @@ function callAudioReadinessRow(readiness: CaptureReadiness | null): ReadinessRow
 
 export function readinessChecks(model: Model, readiness: CaptureReadiness | null): ReadinessRow[] {
   const callAudio = callAudioReadinessRow(readiness);
-  // Without a transcriber there is no use for its model.
+  // Without a program that transcribes, the model is useless, so its state isn't shown.
   const transcription =
     readiness?.canTranscribe === false ? row('model', 'needs', 'capture_bar_engine_missing') : modelReadinessRow(model);
   return [transcription, microphoneReadinessRow(readiness), ...(callAudio ? [callAudio] : [])];

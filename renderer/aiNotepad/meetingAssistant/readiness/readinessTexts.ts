@@ -3,20 +3,22 @@ import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import type { TranscriptionModel } from '../../state/captureState';
 
-/** What keeps the transcription model from being used; nothing when it can be, or nobody knows. */
+/** Returns why the transcription model can't be used yet. Null when it is ready or its state is unknown. */
 export function modelStateShortLabel({ state, percent }: Pick<TranscriptionModel, 'state' | 'percent'>): string | null {
   if (state === 'downloading') return fillTemplate('ai_notepad_model_progress_short', { percent });
   if (state === 'verifying') return translator.__('ai_notepad_model_verifying');
   return state === 'error' ? translator.__('ai_notepad_model_failed_short') : null;
 }
 
-/** That the model is on its way; null when it isn't. */
+/** Returns the progress while the model is being downloaded or checked. Null otherwise. */
 export function modelProgressText({ state, percent }: Pick<TranscriptionModel, 'state' | 'percent'>): string | null {
   if (state === 'downloading') return fillTemplate('ai_notepad_model_downloading', { percent });
   return state === 'verifying' ? translator.__('ai_notepad_model_verifying') : null;
 }
 
-/** Why the model didn't come. The host tells it in English: what people meet is said in their language. */
+/**
+ * Returns why the download of the model failed. The host reports errors in English, so the common ones are translated.
+ */
 export function modelFailureText(error: string): string {
   const [, size] = /not enough disk space .*\((\d+) MB/.exec(error) ?? [];
   const reason = size
@@ -27,7 +29,7 @@ export function modelFailureText(error: string): string {
   return fillTemplate('ai_notepad_model_error', { error: reason });
 }
 
-/** Only the system's settings can change a blocked permission. */
+/** True when the permission can only be changed in the system settings. */
 export const isPermissionBlocked = (status: MediaStatus): boolean => status === 'denied' || status === 'restricted';
 
 export const allReadinessRowsReady = (rows: ReadonlyArray<{ tone: string }>): boolean =>

@@ -1,7 +1,7 @@
 import { editions } from '../../../../common/editions';
 import { applyBranding, type Branding } from '../../../../common/zozuri/branding';
 
-/** The host's windows bear the tenant's colour and this client's name. */
+/** Returns the company's colour and the name of this app for the host's windows. */
 export function buildZozuriBranding(): Branding {
   const edition = editions.vuzirodez;
   const tenantColour = getComputedStyle(document.documentElement).getPropertyValue('--theme-color').trim();

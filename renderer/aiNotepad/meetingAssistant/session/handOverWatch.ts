@@ -6,13 +6,13 @@ import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
 const PATIENCE_MS = 45_000;
 const TIMER = 'meeting hand-over';
 
-/** A finished recording that the host never hands over still becomes a meeting, of what this page has heard. */
+/** If the host doesn't deliver a finished recording in time, saves it from the lines that this page has received. */
 export const watchHandOver = (): AppThunk => (dispatch) => {
   stopSessionTimer(TIMER);
   startSessionTimer(TIMER, PATIENCE_MS, () => void dispatch(submitUnlessWritten()));
 };
 
-/** What is said fast, or on a slow machine, is written down for minutes after the stop. */
+/** Keeps waiting while the host is transcribing, which can take minutes on a slow computer. */
 const submitUnlessWritten = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const host = await platform.zozuri.getCaptureState();

@@ -5,7 +5,7 @@ import { keepHeard, keepUnfinished } from '../../recording/keptRecordings';
 import { selectRecording } from '../../selectors/captureSelectors';
 import type { RecordingGap } from '../../state/captureState';
 
-/** Part of the ids of lines, of which several may come within a millisecond. */
+/** Makes line IDs unique, because several lines may arrive within a millisecond. */
 let count = 0;
 
 const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : null);
@@ -50,7 +50,7 @@ const takeLine =
     keepUnfinished(noteId, source, unfinished ? { id, source, text: unfinished, atMs: atMs ?? null } : null);
   };
 
-/** Something was said, or could not be heard. */
+/** Adds a line or a gap to the transcript of the running recording. */
 export const takeTranscript =
   (event: TranscriptEvent): AppThunk =>
   (dispatch) => {

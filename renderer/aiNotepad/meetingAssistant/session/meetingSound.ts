@@ -21,7 +21,10 @@ const install = () =>
 
 let installed: ReturnType<typeof install> | null = null;
 
-/** What this page hears of a meeting. The host says when to begin and to end, once this was asked for the first time. */
+/**
+ * Captures the sound of a meeting in this page. After the first call of this function, the host decides when to start
+ * and stop.
+ */
 export function meetingSound(): ReturnType<typeof install> {
   installed ??= install();
   return installed;

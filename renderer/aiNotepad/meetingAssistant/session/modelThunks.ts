@@ -4,14 +4,17 @@ import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { zozuriModelStatusChanged } from '../../aiNotepadSlice';
 
-/** The progress of the download comes by itself. */
+/** The host reports the download's progress separately. */
 export const retryModelDownloadAsync = (): AppThunk<Promise<void>> => async () => {
   log.info('[zozuri/model] retry download requested');
   const { ok, error } = await platform.zozuri.ensureModel();
   if (!ok) log.warn(`[zozuri/model] retry failed — ${error || 'unknown error'}`);
 };
 
-/** Fetches the transcription model and lets a running recording be written down. True once it is here. */
+/**
+ * Downloads the transcription model, so that a running recording can be transcribed. Returns true when the model is
+ * ready.
+ */
 export const downloadTranscriptionModelAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   log.info('[zozuri/model] download the transcription model');
   const stillSignedIn = whileSignedIn(getState);

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { readMeetingPromptCorner } from '../../preferences/meetingPromptCorner';
 import { selectNotepadPreferences } from '../../selectors/captureSelectors';
 
-/** Tells the host what the person has chosen for calls. */
+/** Sends the user's settings for calls to the host. */
 export const pushAutoCaptureAsync = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const preferences = selectNotepadPreferences(getState());
   const wished = preferences?.auto_capture;
@@ -14,7 +14,7 @@ export const pushAutoCaptureAsync = (): AppThunk<Promise<void>> => async (_dispa
   log.info(`[zozuri/autoCapture] pushing mode=${mode} language=${language || '(default)'} toastCorner=${corner}`);
   try {
     platform.ipc.send('zozuri:setAutoCapture', mode);
-    // The host keeps its language when this is none.
+    // An invalid language isn't sent, so that the host keeps its current one.
     if (/^[a-z]{2,3}$/.test(language)) platform.ipc.send('zozuri:setLanguage', language);
     platform.ipc.send('zozuri:setToastCorner', corner);
   } catch (failure) {

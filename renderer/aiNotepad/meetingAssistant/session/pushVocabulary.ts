@@ -6,7 +6,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 
 const ownTerms = ['VuzirOdez', 'AI Notepad'];
 
-/** Names that are likely to be said, and that nobody would write down right without knowing them. */
+/** Sends names that are likely to be spoken, because speech recognition would misspell them. */
 export const pushVocabulary = (): AppThunk => (_dispatch, getState) => {
   try {
     const { currentUserName } = getState().auth;

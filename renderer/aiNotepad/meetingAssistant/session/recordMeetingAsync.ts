@@ -13,18 +13,18 @@ import { selectConsentNoticeOwed, selectRecording } from '../../selectors/captur
 import { startCapture } from './startCapture';
 import { canRecord, isZozuriArmed, startZozuriAsync } from './startZozuriAsync';
 
-/** The person begins to record, whether a call was noticed or not. The notebook is where the meeting is to lie. */
+/** Starts a recording for the user, even if no call was detected. The meeting is saved in the given notebook. */
 export const recordMeetingAsync =
   (source: string, { notebookId = null }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { noteId, phase } = selectRecording(getState());
-    // A recording that is still being saved doesn't keep the next meeting waiting.
+    // A recording that is still being saved doesn't block the next one.
     if (noteId !== null && (phase === 'recording' || phase === 'paused')) {
       log.info(`[zozuri/record] already recording — showing its note (${source})`);
       dispatch(showRecordingNote());
       return;
     }
-    // A shortcut may be pressed before the notepad has started.
+    // The user may press the shortcut before the notepad has started.
     await dispatch(hydrate());
     const refusal = selectRecordMeetingRefusal(getState());
     if (!refusal && selectConsentNoticeOwed(getState())) {

@@ -25,7 +25,7 @@ import { completeTypedNote, showUnsaved } from '../handover/recordingEnds';
 import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
 import { watchHandOver } from './handOverWatch';
 
-/** Brings back the calendar's meeting that the recording belonged to. */
+/** Restores the calendar event to which the recording belongs. */
 const restoreContext =
   ({ title, titleIsStandIn, calendarEventId, calendarProvider }: KeptRecording): AppThunk =>
   (dispatch) => {
@@ -33,7 +33,7 @@ const restoreContext =
     if (given) dispatch(captureContextSet({ title: given, calendarEventId, calendarProvider }));
   };
 
-/** The page was loaded anew in the middle of a meeting. */
+/** Continues a recording after the page was reloaded. */
 const goOnRecording =
   (host: CaptureState): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -44,12 +44,12 @@ const goOnRecording =
     if (kept) dispatch(restoreContext(kept));
     const noteId = dispatch(startRecordingNote({ startedAt, restored: kept ? { ...kept, startedAt } : null }));
     dispatch(recordingStateMirrored(host));
-    // Finished sentences alone: one that is still being heard comes once more.
+    // Only finished sentences, because the host sends an unfinished one again.
     const heard = await readHeard(noteId, { isFinished: true });
     if (selectRecording(getState()).noteId === noteId) dispatch(recordingLinesRestored(heard));
   };
 
-/** The recording has ended together with its window. */
+/** Saves a recording that ended when its window closed. */
 const fileEnded =
   (recording: KeptRecording): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -57,7 +57,8 @@ const fileEnded =
     const { noteId, title, titleIsStandIn, notebookId, html, lengthMs } = recording;
     const heard = await readHeard(noteId);
     if (!stillSignedIn()) return;
-    // Who has waited for the notes of a meeting is told when there are none.
+    // `lengthMs` is set after half a minute, or when the recording ends. The user then expects notes, and must be told
+    // if there are none.
     if (heard.length > 0 || lengthMs !== undefined) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
       await dispatch(submitHeard(noteId));
@@ -67,7 +68,7 @@ const fileEnded =
     if (text) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was typed');
       const options = { ...(title && !titleIsStandIn && { title }), structureWithAi: false, notebookId };
-      // The text doesn't change any more: tried again, it is the same note.
+      // The text no longer changes, so that a retry can use the same key and create only one note.
       const result = await dispatch(createTypedNote(text, { ...options, idempotencyKey: noteId }));
       if (!stillSignedIn() || !result.ok) return;
       await dispatch(completeTypedNote(result.meeting, text, html));
@@ -75,7 +76,9 @@ const fileEnded =
     forgetKeptRecording(noteId);
   };
 
-/** The last one shows that it waits, and offers to try again. Others are tried at once: there is one place to show them. */
+/**
+ * Shows the last unsaved recording with a retry button. Others are sent again at once, because only one can be shown.
+ */
 const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const { noteId: shownId } = selectRecording(getState());
@@ -90,8 +93,7 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
 };
 
 /**
- * Brings back what earlier pages have left of the person's recordings. A host that was running before this page may still
- * be about to hand one over.
+ * Restores the user's recordings that earlier pages have left. A host that was already running may still deliver one.
  */
 export const restoreRecordingAsync =
   ({ hostWasRunning = false } = {}): AppThunk<Promise<void>> =>

@@ -6,10 +6,10 @@ import { showToast } from '../../../foundation/utils/showToast';
 const TIMER = 'capture start';
 const PATIENCE_MS = 5000;
 
-/** Lets the host record. Whoever asked for it hears when nothing comes of it. */
+/** Asks the host to record. Shows an error if no recording begins within five seconds. */
 export const startCapture = (): AppThunk => (_dispatch, getState) => {
   captureBegan();
-  // One that runs already is shown.
+  // If a capture is already running, the host only shows it.
   if (!getState().aiNotepad.zozuri.captureActive)
     startSessionTimer(TIMER, PATIENCE_MS, () => showToast('ai_notepad_capture_not_started', 'error'));
   platform.zozuri.startCapture();

@@ -17,7 +17,7 @@ import { zozuriListeners } from './zozuriListeners';
 
 const TAG = '[zozuri/start]';
 
-/** How to stop hearing the host. While there are any, the meeting assistant is armed. */
+/** Functions that stop listening to the host. The meeting assistant is armed while there are any. */
 let listening: Array<() => void> = [];
 
 function stopListening(): void {
@@ -28,10 +28,12 @@ function stopListening(): void {
 export const isZozuriArmed = (): boolean => listening.length > 0;
 
 let isHostRunning = false;
-/** The host answers as well: a start that it has refused can be tried again. */
+/** True when the host has started, too. If its start has failed, it can be tried again. */
 export const canRecord = (): boolean => isZozuriArmed() && isHostRunning;
 
-/** The host ends what it does for the person; what was said until now stays on this device for their return. */
+/**
+ * At sign-out, the host stops working for the user. The transcript so far stays on this device until the user returns.
+ */
 atSessionEnd(() => {
   if (!isZozuriArmed()) return;
   stopListening();
@@ -56,7 +58,7 @@ async function fetchModel(): Promise<void> {
   log.info(`${TAG} model prefetch ${ok ? 'ready' : `unavailable (${error || 'unknown'})`}`);
 }
 
-/** Lets the host look out for calls, for the person who is signed in. */
+/** Starts call detection for the signed-in user. */
 export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const isEnabled = selectMeetingDetectionActive(getState());
   const { featureEnabled } = getState().aiNotepad;
@@ -66,13 +68,13 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
     return;
   }
   const stillSignedIn = whileSignedIn(getState);
-  // Before anything is heard: a meeting that the host has held belongs to one of them.
+  // Must come before the listeners: a meeting that the host has kept belongs to one of these recordings.
   await readKeptRecordings();
   if (!stillSignedIn() || !selectMeetingDetectionActive(getState())) return;
   log.info(`${TAG} arming zozuri call-detection agent`);
   stopListening();
   listening = dispatch(zozuriListeners());
-  // From here on the host can ask this page for its sound.
+  // From now on, the host can request sound from this page.
   meetingSound();
   const own = listening;
   const branding = buildZozuriBranding();
@@ -82,7 +84,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   log.info(`${TAG} bridge zozuri.start returned ok=${started.ok}`);
   isHostRunning = started.ok || started.degraded === true;
   if (!started.ok && started.degraded) logDegraded(started.reason || 'unknown');
-  // Signed out or switched off meanwhile; a second start goes on by itself.
+  // The user has signed out or turned the assistant off, or a second start has taken over.
   if (listening !== own) return;
   platform.zozuri.notifyUserLoggedIn();
   log.info(`${TAG} notified userLoggedIn — listeners registered, detection wiring complete`);
@@ -93,7 +95,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   void fetchModel();
 };
 
-/** The person doesn't want calls to be noticed any more. A meeting that is being recorded ends here, and is saved. */
+/** Turns call detection off. A running recording ends and is saved. */
 export const stopZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   stopListening();

@@ -35,7 +35,7 @@ import { captureBegan } from './startCapture';
 
 const MOST_LINE_CHARS = 1000;
 
-/** A capture has begun, whoever started it: it gets its note. */
+/** Creates the note for a capture that has begun, no matter how it was started. */
 const onCaptureStart = (): AppThunk => (dispatch, getState) => {
   const { upcoming, zozuri } = getState().aiNotepad;
   captureBegan();
@@ -46,12 +46,15 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
     const { title, calendarEventId, calendarProvider } = context;
     dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
   } else dispatch(captureContextSet(null));
-  // The capture may have begun by itself; when the person has asked for it, the host says so next.
+  // The note doesn't open if the user is typing or captures start automatically. If the user has asked for this one,
+  // the host sends `onCaptureFocus` next.
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
 };
 
-/** Should the host end before all is written down, this tells how much is missing. */
+/**
+ * Keeps the length of the recording. If the host ends before everything is transcribed, it shows how much is missing.
+ */
 const keepLength =
   (capture: CaptureState): AppThunk =>
   (_dispatch, getState) => {
@@ -60,7 +63,10 @@ const keepLength =
     changeKeptRecording(noteId, { lengthMs: recordingLengthMs(capture) });
   };
 
-/** The person wants to see the running recording. They may have said so in another window, in the middle of a sentence here. */
+/**
+ * Shows the running recording at the user's request. The request may come from another window while the user was typing
+ * here, so the typing counts as finished.
+ */
 const onCaptureFocus = (): AppThunk => (dispatch) => {
   endWriting();
   dispatch(showRecordingNote());
@@ -73,7 +79,7 @@ const onHint =
     if (text) showToast(text, 'info');
   };
 
-/** A line that the person has typed in the capture bar, which gives it back when it doesn't get into the note. */
+/** Adds a line that the user has typed in the capture bar. If that fails, the reply lets the bar restore the line. */
 const onCaptureBarLine =
   (line: unknown): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -90,7 +96,7 @@ const onCaptureBarLine =
     platform.zozuri.replyCaptureAddLine({ id, ok });
   };
 
-/** Without a ticket the host writes down what is said on this machine. */
+/** Requests a ticket for transcription in the cloud. Without one, the host transcribes on this computer. */
 const onTicketRequest =
   (request: unknown): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
@@ -109,12 +115,15 @@ const handOverOf = ({ transcript, notes, segments, durationSec, templateId }: Su
   ...(typeof templateId === 'string' && templateId && { templateId }),
 });
 
-/** What the meeting assistant's host tells this page. Answers how to stop listening. */
+/** Handles the host's messages about meetings. Returns functions that stop listening. */
 export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, getState) => {
   const { zozuri, ipc } = platform;
   let host: CaptureState | null = null;
 
-  /** The state of a new capture comes before its start: until then the note is that of the capture before. */
+  /**
+   * The state of a new capture arrives before its start event. Until then, the current note belongs to the previous
+   * capture, so the state must wait.
+   */
   function mirror(): void {
     if (host && (!host.recording || getState().aiNotepad.zozuri.captureActive)) dispatch(recordingStateMirrored(host));
   }
@@ -140,7 +149,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
     ),
     zozuri.onCaptureAddLine((line) => void dispatch(onCaptureBarLine(line))),
     zozuri.onCaptureStop(() => {
-      // The end of a capture is told twice, and the next may have begun in between.
+      // The host reports the end of a capture twice, and the next capture may have begun in between.
       if (host?.recording) return;
       dispatch(zozuriCaptureStopped());
       dispatch(watchHandOver());

@@ -12,7 +12,10 @@ import {
 } from '../notepadRequest';
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
-/** The customer accounts that a meeting can be linked to. A refusal means that the company has no such integration. */
+/**
+ * Returns customer accounts to which a meeting can be linked. An error from the server means that the company doesn't
+ * use them.
+ */
 export const listLinkableAccounts = operation(
   'listLinkableAccounts',
   async (token: Token, query?: string): Promise<LinkableAccount[] | undefined> => {

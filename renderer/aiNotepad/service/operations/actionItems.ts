@@ -44,7 +44,7 @@ interface MyActionItemsPage {
   meta: { limit?: number; has_more: boolean; next_cursor: number | null };
 }
 
-/** The person's own, of all notes. */
+/** Returns the user's action items from all notes. */
 export const getMyActionItems = operation(
   'getMyActionItems',
   async (token: Token, { cursor, limit }: ItemPaging = {}): Promise<MyActionItemsPage> => {
@@ -92,7 +92,7 @@ interface OfferedTasksResult {
   passedOverCount: number;
 }
 
-/** Makes tasks of the items; of those offered, the ones left out are passed over. */
+/** Creates tasks from the selected items, and dismisses the other offered ones. */
 export const sendOfferedTasks = operation(
   'sendOfferedTasks',
   async (

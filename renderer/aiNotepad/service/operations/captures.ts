@@ -23,7 +23,7 @@ import {
 } from '../notepadRequest';
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
-/** The server's failures pass unchanged. */
+/** Errors are passed on unchanged. */
 export const stopCapture = rawOperation('stopCapture', async (token: Token, id: Id) =>
   validateAnswer(NotepadMeeting, await write(token, 'POST', aiNotepadV1.stop(id)), 'stopCapture'),
 );
@@ -37,7 +37,7 @@ export const getCaptureToken = operation('getCaptureToken', async (token: Token,
   );
 });
 
-/** For servers that hand out no address of their storage. */
+/** For servers that provide no URL for the upload. */
 export const uploadAudioDirect = operation(
   'uploadAudioDirect',
   async (token: Token, id: Id, file: Blob, { idempotencyKey }: Repeatable = {}) => {
@@ -51,7 +51,7 @@ export const uploadAudioDirect = operation(
   },
 );
 
-/** Asks where the file may be put. */
+/** Requests a URL for the upload. */
 export const uploadAudioInit = operation(
   'uploadAudioInit',
   async (token: Token, id: Id, file: AudioUploadFile, { idempotencyKey }: Repeatable = {}) => {
@@ -69,7 +69,7 @@ export const uploadAudioComplete = operation(
   async (token: Token, id: Id, signedBlobId: string) => {
     const body = { signed_blob_id: signedBlobId };
     return parseMeetingAnswer(
-      // The whole file has arrived: one lost answer must not cost it.
+      // Retried after a lost response, because the whole file has already been uploaded.
       await writeUntilKnown(token, 'POST', aiNotepadV1.audioComplete(id), { body }),
       'uploadAudioComplete',
     );
@@ -108,7 +108,7 @@ export const regenerate = operation(
 
 export type ReshapeTemplate = 'auto' | number;
 
-/** Writes the meeting up anew in the shape of a template. */
+/** Asks the AI to rewrite the notes with a template. */
 export const reshapeMeeting = operation(
   'reshapeMeeting',
   async (token: Token, id: Id, template: ReshapeTemplate, { idempotencyKey }: Repeatable = {}) => {
@@ -124,7 +124,7 @@ export const reshapeMeeting = operation(
   },
 );
 
-/** Lets the live transcription connect; null when there is none to be had. */
+/** Returns the ticket with which live transcription can connect. Null when there is none. */
 export async function requestTranscriptionTicket(token: Token, sessionId: string): Promise<string | null> {
   try {
     const answer = await write(token, 'POST', aiNotepadV1.transcriptionTickets, { body: { session_id: sessionId } });

@@ -13,7 +13,7 @@ import { toNotepadApiError } from '../toNotepadApiError';
 import { fittingAnswer, validateAnswer } from '../validateAnswer';
 
 export interface NotepadQuestion {
-  /** The note that is asked; all the person's notes without it. */
+  /** The note that the question is about. Without it, the other fields select the notes. */
   meetingId?: Id | null;
   message: string;
   captureToken?: string;
@@ -39,8 +39,8 @@ function questionBody(question: NotepadQuestion): object {
 }
 
 /**
- * Gives the answer while it is still being written, unread. A lost connection and an abort reject as the HTTP client has
- * them.
+ * Returns the response while it is still being written. Rejects with the error of `fetch` when the connection is lost
+ * or the request is aborted.
  */
 export async function sendChatMessage(
   token: Token,
@@ -83,7 +83,7 @@ export const getAudioOverview = operation('getAudioOverview', async (token: Toke
   parseAnswer(AudioOverview, await read(token, aiNotepadV1.audioOverview(id))),
 );
 
-/** The server's failures pass unchanged: the status tells whether the recording has been deleted. */
+/** Errors are passed on unchanged, because their status says whether the recording was deleted. */
 export const getAudioUrl = rawOperation('getAudioUrl', async (token: Token, id: Id) =>
   parseAnswer(audioUrlAnswer, await read(token, aiNotepadV1.audioUrl(id))),
 );

@@ -44,11 +44,11 @@ export interface MeetingFilter {
   view?: string | null;
   filter?: string | null;
   sort?: string | null;
-  /** Sent only together with `sort`: other lists follow the cursor. */
+  /** Only sent together with `sort`. Other lists use `cursor`. */
   page?: number;
 }
 
-/** Rows say where the words stand only for the search that they answer. */
+/** Adds the search text to each match, because the match is only valid for that text. */
 function markMatches(meetings: NotepadMeeting[], q: string | null | undefined): NotepadMeeting[] {
   const query = q?.trim();
   return query ? meetings.map((each) => (each.match == null ? each : { ...each, match_query: query })) : meetings;
@@ -90,7 +90,7 @@ export const listMeetings = operation(
   },
 );
 
-/** A note read alone has its text with it: none means that nothing is written there, not that it is yet to be loaded. */
+/** The response for a single note always includes its text. If there is none, the note is empty. */
 function parseDetail(answer: unknown, name: string): NotepadMeeting | undefined {
   const meeting = parseMeetingAnswer(answer, name, NotepadMeetingDetail);
   return meeting && { ...meeting, notes_html: meeting.notes_html ?? '' };
@@ -107,7 +107,7 @@ interface MeetingBundle {
   transcript?: NotepadTranscript;
 }
 
-/** A note with all that belongs to it, in one request. A part that the server left out or garbled is missing. */
+/** Loads a note with all its parts in one request. Parts that are missing or invalid in the response are undefined. */
 export const getMeetingBundle = operation('getMeetingBundle', async (token: Token, id: Id): Promise<MeetingBundle> => {
   const query = queryText({ include: 'artifacts,action_items,transcript' });
   const answer = await read(token, aiNotepadV1.meeting(id) + query);
@@ -126,7 +126,7 @@ export const getMeetingBundle = operation('getMeetingBundle', async (token: Toke
   return bundle;
 });
 
-/** Null is sent, a missing field is not. */
+/** Null is sent, undefined isn't. */
 export interface NewMeeting extends Repeatable {
   title?: string | null;
   source?: string;
@@ -143,7 +143,7 @@ export interface NewMeeting extends Repeatable {
 
 export interface CreatedMeeting {
   meeting: NotepadMeeting | undefined;
-  /** Why the server does not write it up at once, or not at all. */
+  /** Reason why the AI doesn't process the note at once, or not at all. */
   processingReason: string | null;
 }
 
@@ -195,7 +195,7 @@ export const createQuickNote = operation('createQuickNote', async (token: Token,
 
 const bareCode = /^[a-z][a-z0-9_]*$/;
 
-/** A refused title is told by a code alone, which says what is wrong with it. */
+/** When the server rejects a title, its response only contains an error code. */
 function titleRefusal(failure: unknown): unknown {
   if (!isRecord(failure) || typeof failure.error !== 'string' || !bareCode.test(failure.error)) return failure;
   const message = typeof failure.message === 'string' ? failure.message : 'renameMeeting failed';
@@ -211,7 +211,7 @@ export const renameMeeting = operation('renameMeeting', async (token: Token, id:
   return parseMeetingAnswer(answer, 'renameMeeting');
 });
 
-/** Moves it to the trash. */
+/** Moves the note to the trash. */
 export const deleteMeeting = operation('deleteMeeting', (token: Token, id: Id) =>
   writeUntilKnown(token, 'DELETE', aiNotepadV1.meeting(id)),
 );
@@ -225,7 +225,7 @@ export const setMeetingPinned = operation('setMeetingPinned', async (token: Toke
   return validateAnswer(pinAnswer, answer, 'setMeetingPinned');
 });
 
-/** Null takes it out of its notebook. */
+/** Null takes the note out of its notebook. */
 export const moveMeetingToNotebook = operation(
   'moveMeetingToNotebook',
   async (token: Token, id: Id, notebookId: Id | null) => {
@@ -235,7 +235,7 @@ export const moveMeetingToNotebook = operation(
   },
 );
 
-/** Lets the AI write up a plain note. */
+/** Asks the AI to write up a typed note. */
 export const convertToMeetingNote = operation(
   'convertToMeetingNote',
   async (token: Token, id: Id, { mode, transcriptText }: { mode: string; transcriptText?: string }) => {
@@ -250,12 +250,12 @@ export const updateMeetingNotes = operation('updateMeetingNotes', async (token: 
   return validateAnswer(NotesSaveResult, answer, 'updateMeetingNotes');
 });
 
-/** A request that outlives its page may not carry more. */
+/** Bytes. Browsers limit the size of requests that continue after the page has closed. */
 const UNLOAD_BODY_LIMIT = 60_000;
 
 /**
- * Sends the text of a window that is closing: nobody will hear how it ended. False when it can't be sent this way, and
- * the caller must keep the text by other means.
+ * Sends the text while the window is closing, without waiting for a response. Returns false when that isn't possible,
+ * so that the caller has to store the text in another way.
  */
 export function saveMeetingNotesOnUnload(token: Token, id: Id, html: string): boolean {
   const address = notepadAddress(aiNotepadV1.notes(id));
@@ -277,7 +277,7 @@ export function saveMeetingNotesOnUnload(token: Token, id: Id, html: string): bo
   }
 }
 
-/** Gives the address of the stored picture. */
+/** Returns the URL of the stored image. */
 export const uploadNoteImage = operation(
   'uploadNoteImage',
   async (token: Token, id: Id, file: Blob, name?: string): Promise<string | undefined> => {
@@ -289,5 +289,5 @@ export const uploadNoteImage = operation(
   },
 );
 
-/** The note's page on the company's web site; nothing before a tenant is known. */
+/** URL of the note on the company's website. Undefined until the company's domain is known. */
 export const notepadMeetingLink = (id: Id): string | undefined => notepadAddress(`/apps/ai-notepad/meetings/${id}`);

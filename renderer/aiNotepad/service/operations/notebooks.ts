@@ -62,12 +62,12 @@ export const deleteNotebook = operation(
   },
 );
 
-/** The server's failures pass unchanged. */
+/** Errors are passed on unchanged. */
 export const getPreferences = rawOperation('getPreferences', async (token: Token) =>
   parseNotepadPreferences(await read(token, aiNotepadV1.preferences, true)),
 );
 
-/** Takes the changed preferences alone. Its failures pass as they come. */
+/** Sends only the changed preferences. Errors are passed on unchanged. */
 export const updatePreferences = rawOperation(
   'updatePreferences',
   async (token: Token, changes: Partial<NotepadPreferences>) => {

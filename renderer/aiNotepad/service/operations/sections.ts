@@ -26,7 +26,7 @@ export const updateMeetingSection = operation(
   },
 );
 
-/** Gives the outline as the server has it now; null when the answer tells none. */
+/** Returns the outline as the server has stored it. Null when the response contains none. */
 export const updateMeetingOutline = operation(
   'updateMeetingOutline',
   async (token: Token, id: Id, blocks: readonly object[]): Promise<NotepadOutline | null> => {
@@ -35,7 +35,7 @@ export const updateMeetingOutline = operation(
   },
 );
 
-/** Lets the AI write a section anew, which it tells later, or at once. */
+/** Asks the AI to rewrite a section. The new text is in the response, or follows in a push event. */
 export const reviseMeetingSection = operation(
   'reviseMeetingSection',
   async (
@@ -70,7 +70,7 @@ export const reviseMeetingSection = operation(
 
 const HTTP_NOT_FOUND = 404;
 
-/** Older servers have no such address. */
+/** Older servers don't have this URL. */
 export async function getSectionRevision(token: Token, id: Id, revisionId: Id): Promise<RevisionStatusRead> {
   const name = 'getSectionRevision';
   let answer: unknown;

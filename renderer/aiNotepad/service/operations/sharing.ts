@@ -38,7 +38,7 @@ const memberPath = ({ kind, id }: ShareTarget, userId: Id) =>
 
 const noteTarget = (id: Id): ShareTarget => ({ kind: 'note', id });
 
-/** Nobody is made an owner. */
+/** Nobody can be made an owner. */
 const grantedRole = (role?: MemberRole) => (role === 'editor' ? 'editor' : 'viewer');
 
 const memberIn = (answer: unknown): NotepadMember =>
@@ -98,7 +98,7 @@ interface AttendeesShared {
   message: string | null;
 }
 
-/** Shares the note with those whom the meeting's invitation names. */
+/** Shares the note with the people who were invited to the meeting. */
 export const shareWithAttendees = operation(
   'shareWithAttendees',
   async (token: Token, id: Id, { idempotencyKey }: Repeatable = {}): Promise<AttendeesShared> => {
@@ -123,7 +123,7 @@ function toShareCandidate(value: unknown): ShareCandidate {
   };
 }
 
-/** Colleagues whom a note can be shared with. Its failures pass as they come. */
+/** Returns colleagues with whom a note can be shared. Errors are passed on unchanged. */
 export const searchShareCandidates = rawOperation(
   'searchShareCandidates',
   async (token: Token, query: string): Promise<ShareCandidate[]> => {
@@ -140,7 +140,7 @@ export interface ChatDelivery {
   client_uuid?: string;
 }
 
-/** The key goes along in the body, where it becomes the message's own. */
+/** The idempotency key is sent in the body, because it becomes the ID of the chat message. */
 export const sendToChat = operation(
   'sendToChat',
   async (token: Token, id: Id, delivery: ChatDelivery, { idempotencyKey }: Repeatable = {}) => {
@@ -150,7 +150,7 @@ export const sendToChat = operation(
   },
 );
 
-/** The chat in which the meeting's people talk; null when there is none, or none that the person may know of. */
+/** Returns the chat in which the meeting's attendees talk. Null when there is none that the user can see. */
 export const getSuggestedChat = operation(
   'getSuggestedChat',
   async (token: Token, id: Id): Promise<SuggestedChat | null> => {

@@ -20,7 +20,7 @@ import { useReadAside } from './useReadAside';
 
 interface AnswerMarkdownProps {
   text: string;
-  /** Without them the markers in the text stay text. */
+  /** Without sources, their numbers in the text are not clickable. */
   sources?: readonly AskAiSource[];
   onCitation: (index: number, element: HTMLElement) => void;
   onOpenLink?: (href: string) => void;
@@ -28,12 +28,15 @@ interface AnswerMarkdownProps {
 
 type Actions = Pick<AnswerMarkdownProps, 'sources' | 'onCitation' | 'onOpenLink'>;
 
-/** The answer's actions, in an object that stays the same, so that drawn parts aren't drawn again for them. */
+/**
+ * Passes the callbacks to links and buttons. The object never changes, so that new callbacks don't render the answer
+ * again.
+ */
 const ActionsContext = createContext<{ current: Actions }>({ current: { onCitation: () => {} } });
 
 function AnswerLink({ href, children }: { href?: string; children?: ReactNode }) {
   const actions = useContext(ActionsContext);
-  // An address that wasn't safe has been taken away, and one within the text leads nowhere here.
+  // Unsafe addresses have been removed before, and links within the text have no target here.
   if (!href || href.startsWith('#')) return children;
   const open = (event: MouseEvent) => {
     const link = safeAnswerLink(href);
@@ -82,11 +85,14 @@ const components: Components = {
   mark: (props) => <FoundText id={(props as Marked)['data-askai-find-id'] ?? ''}>{props.children}</FoundText>,
 };
 
-/** Reading so much takes a moment that nobody notices: once, and with every word that a growing text gains. */
+/**
+ * Number of characters that can be parsed without a noticeable delay. The lower limit is for a growing text, which is
+ * parsed again after each word.
+ */
 const MOST_CHARS = 15_000;
 const MOST_GROWING_CHARS = 4000;
 
-/** The whole text, or what of it can be read without a wait. */
+/** Returns the part of a text that can be parsed without a noticeable delay. Empty if there is none. */
 function quickPart(text: string): string {
   const part = text.length > MOST_CHARS ? text.slice(0, text.lastIndexOf('\n', MOST_CHARS) + 1) : text;
   return isTooMuchMarkdown(part) ? '' : part;
@@ -94,7 +100,7 @@ function quickPart(text: string): string {
 
 type AnswerPartProps = Pick<AnswerMarkdownProps, 'text' | 'sources'>;
 
-/** A text that was read already comes with its `tree`. */
+/** `tree` is the result if the text was already parsed in a worker. */
 const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: TreeNode | null }) => {
   const { query, scope } = useFind();
   const sources = /\[\d/.test(text) ? all : undefined;
@@ -126,7 +132,7 @@ const AnswerPart = memo(({ text, sources }: AnswerPartProps) => {
     <>
       {drawn && <DrawnPart text={drawn} tree={tree} sources={sources} />}
       {drawn !== text && (
-        // What is still being read can wait, but whoever copies the answer has it.
+        // The rest is hidden while it is being parsed, but it must be in the page so that it can be copied.
         <p className={styles.typed} hidden={read?.tree !== null}>
           <FindHighlightedText text={text.slice(drawn.length)} />
         </p>
@@ -135,7 +141,7 @@ const AnswerPart = memo(({ text, sources }: AnswerPartProps) => {
   );
 });
 
-/** The text of an answer. While it grows, only its last part is read and drawn anew. */
+/** Displays the Markdown text of an answer. While the text grows, only its last part is parsed and rendered again. */
 export function AnswerMarkdown({ text, sources, onCitation, onOpenLink }: AnswerMarkdownProps) {
   const actions = useRef<Actions>({ onCitation });
   actions.current = { sources, onCitation, onOpenLink };
@@ -143,7 +149,7 @@ export function AnswerMarkdown({ text, sources, onCitation, onOpenLink }: Answer
     <ActionsContext value={actions}>
       <div className={prose.prose} dir="auto">
         {splitBlocks(text).map((block, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
+          // biome-ignore lint/suspicious/noArrayIndexKey: text is only added at the end
           <AnswerPart key={place} text={block} sources={sources} />
         ))}
       </div>

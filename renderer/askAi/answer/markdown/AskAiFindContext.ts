@@ -2,16 +2,16 @@ import { createContext, useContext, useState } from 'react';
 
 export interface AskAiFind {
   query: string;
-  /** The match that the find bar stands at. */
+  /** ID of the match that is currently selected in the find bar. */
   activeId: string;
 }
 
-/** What is looked for in the answers and questions below. */
+/** The text that the find bar searches for in the conversation. */
 export const AskAiFindContext = createContext<AskAiFind>({ query: '', activeId: '' });
 
 let lastScope = 0;
 
-/** What is looked for, and a name that keeps this view's matches apart from those of all others. */
+/** Returns the search text and a prefix that makes the match IDs of this component unique. */
 export function useFind(): AskAiFind & { scope: string } {
   const [scope] = useState(() => `askai-find-${++lastScope}`);
   return { ...useContext(AskAiFindContext), scope };

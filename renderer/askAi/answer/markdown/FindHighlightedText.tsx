@@ -3,7 +3,7 @@ import { useFind } from './AskAiFindContext';
 import { FindMark } from './FindMark';
 import { findMatches } from './findMatches';
 
-/** A plain text with the matches of the find bar marked. */
+/** Plain text with the matches of the find bar highlighted. */
 export function FindHighlightedText({ text }: { text: string }) {
   const { query, activeId, scope } = useFind();
   let done = 0;

@@ -7,7 +7,7 @@ interface FindMarkProps {
   children: ReactNode;
 }
 
-/** A piece of a match. The find bar counts the ids and steps through them. */
+/** A highlighted part of a match. The find bar uses the IDs to count the matches and to select the next one. */
 export const FindMark = ({ id, isActive, children }: FindMarkProps) => (
   <mark data-askai-find-id={id} className={isActive ? styles.activeMark : styles.mark}>
     {children}

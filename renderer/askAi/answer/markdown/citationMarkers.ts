@@ -4,7 +4,10 @@ import { elementNode, type TreeNode, textNode } from './tree';
 const MARKER = /(\[\d+\])/;
 const SKIPPED = new Set(['a', 'button', 'code', 'pre', 'script', 'style']);
 
-/** Which source each marker stands for: the first that has it. */
+/**
+ * Returns the index of the source for each marker such as [1]. If two sources have the same marker, the first one
+ * counts.
+ */
 function placesByMarker(sources: readonly AskAiSource[]): Map<string, number> {
   const places = new Map<string, number>();
   sources.forEach(({ marker }, index) => {
@@ -14,7 +17,7 @@ function placesByMarker(sources: readonly AskAiSource[]): Map<string, number> {
   return places;
 }
 
-/** Turns the markers of known sources, such as [1], into buttons that hold the source's index. */
+/** Turns the markers of known sources, such as [1], into buttons with the index of the source. */
 export const citationMarkers = (sources: readonly AskAiSource[] = []) => {
   const places = placesByMarker(sources);
   const cut = (text: string): TreeNode[] =>

@@ -6,11 +6,14 @@ const CLOSED = new Set(['button', 'script', 'style', 'br', 'hr']);
 
 interface Piece {
   node: TreeNode;
-  /** Where it begins in its run. */
+  /** Position of this text in `runText`. */
   start: number;
 }
 
-/** Marks what is looked for, also where it runs through bold words or links, but never from one paragraph to the next. */
+/**
+ * Highlights matches of the search. A match may continue from normal into bold text or a link, but not into the next
+ * paragraph.
+ */
 export const findMarks = (query: string, scope: string) => (root: TreeNode) => {
   if (!query.trim()) return;
   let run: Piece[] = [];

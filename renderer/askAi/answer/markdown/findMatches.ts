@@ -3,7 +3,7 @@ interface TextRange {
   end: number;
 }
 
-/** Where the text holds the query, word for word but for the letters' case. */
+/** Returns the positions of the search text, ignoring upper and lower case. */
 export function findMatches(text: string, query: string): TextRange[] {
   if (!query.trim()) return [];
   const pattern = new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'), 'giu');

@@ -14,7 +14,7 @@ import { splitBlocks } from './splitBlocks';
 
 const draw = (text: string) => renderToStaticMarkup(<Markdown remarkPlugins={[remarkGfm]}>{text}</Markdown>);
 
-/** The same numbers in every run. */
+/** Returns a random number generator that gives the same numbers in each run. */
 function randomFrom(seed: number) {
   let state = seed;
   return (below: number) => {
@@ -23,7 +23,7 @@ function randomFrom(seed: number) {
   };
 }
 
-it('cuts a text only where its parts read the same by themselves', () => {
+it('splits a text only where each part can be parsed separately', () => {
   const random = randomFrom(5);
   const lines = ['', '', '', 'word', '- a', '  - b', '1. c', '2) d', '    deep', '```', '~~~', '````', '# T', '> q'];
   const more = [
@@ -85,10 +85,10 @@ it.each([
   ['a list', many((item) => `- **${item}** ${words}`), 'li strong'],
   ['a list beside definitions', `[x]: /y\n\n${many((item) => `1. [${item}][x] ${words}`)}`, 'ol a'],
   ['a paragraph', many((line) => `**${line}** ${words}`), 'p strong'],
-])('draws %s of any length', async (_name, text, numbers) => {
+])('displays %s of any length', async (_name, text, numbers) => {
   vi.stubGlobal('Worker', TestWorker);
   const page = await show(`${text}\n\nthe **end**`);
-  // Nobody sees its marks while it is read.
+  // Markdown characters must not be visible while the text is being parsed.
   expect([...page.querySelectorAll('p:not([hidden])')].some(({ textContent }) => textContent?.includes('**'))).toBe(
     false,
   );
@@ -101,7 +101,7 @@ it.each([
   expect(page.textContent?.match(/\*\*|\|/)).toBeNull();
 });
 
-it('leaves out nothing of a text that can never be drawn', async () => {
+it('shows a text that can’t be parsed completely as plain text', async () => {
   vi.stubGlobal('Worker', TestWorker);
   const deep = `${'*a _b '.repeat(70)}x${'_ *'.repeat(70)}`;
   expect(readMarkdown(deep)).toBeNull();
@@ -111,7 +111,7 @@ it('leaves out nothing of a text that can never be drawn', async () => {
   expect(page.querySelector('p:not([hidden]):last-child')?.textContent?.includes(deep.repeat(25))).toBe(true);
 });
 
-it('makes buttons of the markers that a source has, but not in code and links', async () => {
+it('turns the markers of known sources into buttons, except in code and links', async () => {
   const onCitation = vi.fn();
   const sources = [{ title: 'Plan', marker: '[2]' }, { title: 'Other', marker: '[2]' }, { title: 'Last' }];
   const page = await show('One [2], two [3].\n\n`a[2]` and [see \\[2\\]](https://a.example)', { sources, onCitation });
@@ -121,7 +121,7 @@ it('makes buttons of the markers that a source has, but not in code and links', 
   expect(onCitation).toHaveBeenCalledWith(0, buttons[0]);
 });
 
-it('takes over safe links alone, and neither runs nor fetches what an answer brings', async () => {
+it('opens only safe links, runs no scripts and loads no images from an answer', async () => {
   const onOpenLink = vi.fn();
   const text = [
     '[a](/apps/x) [b](https://b.example/) [c](//c.example) [d](https://u:p@d.example) [e](javascript:alert(1))',
@@ -136,7 +136,7 @@ it('takes over safe links alone, and neither runs nor fetches what an answer bri
   expect(page.textContent).toContain('<img src=x');
 });
 
-it('marks what is looked for across bold words, and never across paragraphs', async () => {
+it('highlights matches that continue into bold text, but not across paragraphs', async () => {
   const page = await show('foo **bar** foo\n\nbar `foo b`', {}, 'o b');
   const marks = [...page.querySelectorAll('mark')];
   expect(marks.map(({ textContent }) => textContent)).toEqual(['o ', 'b', 'o b']);
@@ -150,6 +150,6 @@ it.each([
   ['Straße ÄÖ äö', 'äö', [7, 10]],
   ['a b', '  ', []],
   ['1-2 (x) [y] {z} ^ $ | / \\', '(X) [y] {z} ^ $ | / \\', [4]],
-])('finds in %j the text %j', (text, query, starts) => {
+])('in %j, finds the text %j', (text, query, starts) => {
   expect(findMatches(text, query).map(({ start }) => start)).toEqual(starts);
 });

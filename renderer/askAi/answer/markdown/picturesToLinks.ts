@@ -11,7 +11,10 @@ function replace(node: TreeNode, isInLink: boolean): void {
   });
 }
 
-/** The address of a picture can carry away what the answer knows: only whoever opens it fetches it. */
+/**
+ * Replaces images with links. Loading an image automatically could send private data from the answer to a foreign
+ * server as part of the address.
+ */
 export const picturesToLinks = () => (root: TreeNode) => {
   replace(root, false);
 };

@@ -2,16 +2,21 @@ import Markdown from 'react-markdown';
 import { gfm } from '../../../foundation/messageText/gfm';
 import type { TreeNode } from './tree';
 
-/** The library and the page go down as deep as a tree does. */
+/**
+ * Maximum depth of the tree. React and the Markdown library process it recursively, so a deeper one could overflow the
+ * stack.
+ */
 const MOST_DEPTH = 60;
 
-/** Whether the tree can be drawn. Takes away where in the text each node stood, which is most of its weight. */
+/**
+ * True when the tree is not too deep. Also deletes the position of each node, which would take up most of the memory.
+ */
 function prepare(node: TreeNode, depth = 0): boolean {
   delete node.position;
   return depth < MOST_DEPTH && (node.children ?? []).every((child) => prepare(child, depth + 1));
 }
 
-/** What a text says, as the tree that the library draws from; null for one that can't be drawn. */
+/** Parses a text into the tree that the Markdown library displays. Null when it is nested too deeply. */
 export function readMarkdown(text: string): TreeNode | null {
   let read: TreeNode = { type: 'root', children: [] };
   const take = () => (tree: TreeNode) => {

@@ -1,11 +1,11 @@
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 const LIST_ITEM = /^\s*(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
-/** Texts and addresses that any other place of the text may refer to. */
+/** A link definition such as `[x]: /y`, which can be used anywhere in the text. */
 const DEFINITION = /^ {0,3}\[[^\]\n]+\]:/m;
 
 /**
- * Cuts a markdown text into parts that can be read by themselves, at blank lines that no list, code or quote goes over. As
- * a text grows, only its last part changes.
+ * Splits a Markdown text at blank lines into parts that can be parsed separately. Lists, code blocks and quotes are not
+ * split. When the text grows, only the last part changes.
  */
 export function splitBlocks(text: string): string[] {
   if (DEFINITION.test(text)) return [text];

@@ -1,4 +1,4 @@
-/** As much of a rendered text's tree as the transforms need. */
+/** The part of the Markdown library's tree that the transforms use. */
 export interface TreeNode {
   type: string;
   tagName?: string;

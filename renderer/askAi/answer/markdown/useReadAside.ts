@@ -1,18 +1,18 @@
 import { startTransition, useEffect, useRef, useState } from 'react';
 import type { TreeNode } from './tree';
 
-/** A text that takes longer is made to take long. */
+/** Time limit for parsing. A text that takes longer was probably made to block the app. */
 const PATIENCE_MS = 30_000;
 
 interface Reading {
   text: string;
-  /** Null when it can't be read. */
+  /** Null when the text could not be parsed. */
   tree: TreeNode | null;
 }
 
 /**
- * Has a text read while the page goes on, however long or hostile it is; gives nothing until that is done. A text that grows
- * is read again and again, and meanwhile the last reading of its beginning stands.
+ * Parses a text in a worker, so that a long or malicious one can't block the page. Null until the first result. While
+ * the text grows, the previous result is returned until the next one is ready.
  */
 export function useReadAside(text: string | null): Reading | null {
   const [last, setLast] = useState<Reading | null>(null);

@@ -40,7 +40,7 @@ function Choices({ field, id, described }: ControlProps) {
       </legend>
       {isGroup && field.required && <small>{translator.__('ask_ai_form_select_one')}</small>}
       {field.options.map(({ value, label }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: options never change places
+        // biome-ignore lint/suspicious/noArrayIndexKey: options never change their order
         <label key={index} className={styles.choice}>
           <input
             id={`${id}-${index}`}
@@ -84,7 +84,7 @@ function Select({ field, id, described }: ControlProps) {
         </option>
       )}
       {field.options.map(({ value, label }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: options never change places
+        // biome-ignore lint/suspicious/noArrayIndexKey: options never change their order
         <option key={index} value={value}>
           {label}
         </option>
@@ -113,7 +113,7 @@ function Input({ field, id, described }: ControlProps) {
   );
 }
 
-/** One field of a form, with its help and what is wrong with it. */
+/** A field of a form, with its help text and error message. */
 export function PlaybookField({ field, place, id, isInvalid }: PlaybookFieldProps) {
   const described = [field.help && `${id}-help`, isInvalid && `${id}-error`].filter(Boolean).join(' ');
   const props: ControlProps = {

@@ -15,9 +15,9 @@ import { type PlaybookField as Field, toPlaybookFields } from './playbookFields'
 interface PlaybookFormProps {
   component: AskAiComponent;
   formKey: string;
-  /** Names the answer that the form stands in: others may have one with the same key. */
+  /** ID of the answer that contains the form. Needed because forms in different answers may have the same key. */
   answerId?: string;
-  /** What became of the form; nothing while it waits. */
+  /** Set after the form was submitted, cancelled or closed. */
   state?: AskAiFormOutcome;
   onSubmit?: (data: Record<string, unknown>, text: string) => Promise<FormResult>;
   onCancel?: () => void;
@@ -31,7 +31,7 @@ function Fields(props: PlaybookFormProps & { fields: readonly Field[] }) {
   const filledIn = useMemo(() => withKeptAnswers(keptAs, fields), [keptAs, fields]);
   const fieldset = useRef<HTMLDivElement>(null);
   const isSending = useRef(false);
-  /** None until the first attempt to send. */
+  /** Indexes of the invalid fields. Null until the user tries to submit. */
   const [invalid, setInvalid] = useState<number[] | null>(null);
   const [isBusy, setBusy] = useState(false);
   const [isLocked, setLocked] = useState(false);
@@ -99,7 +99,7 @@ function Fields(props: PlaybookFormProps & { fields: readonly Field[] }) {
   );
 }
 
-/** A form that an answer asks to fill in. */
+/** A form in an answer. */
 export function PlaybookForm(props: PlaybookFormProps) {
   const { component, state } = props;
   const fields = useMemo(() => toPlaybookFields(component), [component]);

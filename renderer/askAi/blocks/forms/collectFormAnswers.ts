@@ -3,7 +3,10 @@ import { isCheckboxGroup, type PlaybookField } from './playbookFields';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
-/** The controls of each field, by its place: a field's name could hide members of the form. */
+/**
+ * Returns the inputs of a field by its index. Looking them up by name would fail for names such as "elements", which is
+ * also a property of the form.
+ */
 const controlsOf = (fieldset: HTMLElement, place: number) => [
   ...fieldset.querySelectorAll<Control>(`[data-field="${place}"] :is(input, select, textarea)`),
 ];
@@ -11,7 +14,7 @@ const controlsOf = (fieldset: HTMLElement, place: number) => [
 const checkedOf = (controls: readonly Control[]) =>
   controls.filter((control) => control instanceof HTMLInputElement && control.checked).map(({ value }) => value);
 
-/** The places of the fields that can't be sent as they are. */
+/** Returns the indexes of the invalid fields. */
 export const findInvalidFields = (fieldset: HTMLElement, fields: readonly PlaybookField[]): number[] =>
   fields.flatMap((field, place) => {
     const controls = controlsOf(fieldset, place);
@@ -35,7 +38,7 @@ function toLine(answer: unknown): string {
   return String(answer ?? '').trim();
 }
 
-/** What was filled in: as values, and as text to read. */
+/** Returns the user's input as values for the server and as readable text. */
 export function collectFormAnswers(fieldset: HTMLElement, fields: readonly PlaybookField[]) {
   const answers = fields.map((field, place) => ({ field, answer: answerOf(field, controlsOf(fieldset, place)) }));
   const lines = answers.flatMap(({ field, answer }) => (toLine(answer) ? [`${field.label}: ${toLine(answer)}`] : []));

@@ -45,7 +45,9 @@ function toOption(option: unknown): PlaybookOption[] {
   return [{ value, label: asText(option.label).trim() || value }];
 }
 
-/** The fields that a form asks for. Of two with one name the first counts: only one answer can bear it. */
+/**
+ * Reads the fields of a form. If two have the same name, the second one is ignored, because only one value can be sent.
+ */
 export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
   const names = new Set<string>();
   return asObjects(fields).flatMap((field): PlaybookField[] => {
@@ -53,7 +55,7 @@ export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
     if (!name || names.has(name)) return [];
     names.add(name);
     const given = isPayload(field.validation) ? field.validation : {};
-    // Nothing could meet both ends: the form could never be sent.
+    // If the minimum is above the maximum, no value would be valid and the form could never be sent.
     const isImpossible = Number(asText(given.min) || Number.NaN) > Number(asText(given.max) || Number.NaN);
     const rules = isImpossible ? {} : given;
     return [
@@ -78,7 +80,7 @@ export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
 
 export const isCheckboxGroup = ({ kind, options }: PlaybookField) => kind === 'checkbox' && options.length > 0;
 
-/** What waits for the form's values; null when they go into the conversation. */
+/** Returns the ID under which the server expects the form's values. Null when they are sent as a chat message. */
 export function playbookInputId({ submit_mode: mode, submit_url: url }: AskAiComponent): string | null {
   if (mode !== 'form_post' || typeof url !== 'string') return null;
   const address = url.trim();

@@ -5,7 +5,7 @@ import { asList, asText } from '../blockValues';
 import type { BlockProps } from '../GenerativeUiBlock';
 
 const USUAL_ROWS = 50;
-/** More would hold the page. */
+/** More rows would slow down the page. */
 const MOST_ROWS = 500;
 const MOST_COLUMNS = 50;
 
@@ -37,7 +37,7 @@ export function BlockTable({ component }: BlockProps) {
         <thead>
           <tr>
             {columns.map(({ header }, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: columns never change places
+              // biome-ignore lint/suspicious/noArrayIndexKey: columns never change their order
               <th key={index} scope="col">
                 <FindHighlightedText text={header} />
               </th>
@@ -48,10 +48,10 @@ export function BlockTable({ component }: BlockProps) {
           {asList(rows)
             .slice(0, rowCount)
             .map((row, place) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: rows never change places
+              // biome-ignore lint/suspicious/noArrayIndexKey: rows never change their order
               <tr key={place}>
                 {columns.map(({ key }, index) => (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: columns never change places
+                  // biome-ignore lint/suspicious/noArrayIndexKey: columns never change their order
                   <td key={index}>
                     <FindHighlightedText text={cellOf(row, key, index)} />
                   </td>

@@ -20,7 +20,7 @@ const trends = { up: TrendingUp, down: TrendingDown };
 export const MetricList = ({ component }: BlockProps) => (
   <div className={styles.metrics}>
     {asObjects(component.metrics).map(({ label, value, trend, change }, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+      // biome-ignore lint/suspicious/noArrayIndexKey: entries never change their order
       <div key={index} className={styles.box}>
         <span className={styles.muted}>
           <FindHighlightedText text={asText(label)} />
@@ -48,7 +48,7 @@ export const KeyValueList = ({ component }: BlockProps) => (
     <Heading title={component.title} />
     <dl className={styles.pairs}>
       {asObjects(component.items).map(({ key, value }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+        // biome-ignore lint/suspicious/noArrayIndexKey: entries never change their order
         <div key={index}>
           <dt>
             <FindHighlightedText text={asText(key)} />
@@ -62,13 +62,13 @@ export const KeyValueList = ({ component }: BlockProps) => (
   </div>
 );
 
-/** The opener decides whether an address is safe: here it is only shown. */
+/** The addresses are not checked here. `onOpenLink` opens only safe ones. */
 export const LinkList = ({ component, onOpenLink, onOpenInBrowser }: BlockProps) => (
   <div>
     <Heading title={component.title} />
     <ul className={styles.links}>
       {asObjects(component.items).map(({ url, label, icon, description }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+        // biome-ignore lint/suspicious/noArrayIndexKey: entries never change their order
         <li key={index}>
           <button
             type="button"
@@ -97,7 +97,7 @@ export const LinkList = ({ component, onOpenLink, onOpenInBrowser }: BlockProps)
 export const Timeline = ({ component }: BlockProps) => (
   <ol className={styles.timeline}>
     {asObjects(component.steps).map(({ status, title, description, timestamp }, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+      // biome-ignore lint/suspicious/noArrayIndexKey: entries never change their order
       <li key={index} data-status={asText(status) || 'pending'}>
         <Heading title={title} />
         {asText(description) && (

@@ -56,7 +56,7 @@ export function ProgressBar({ component }: BlockProps) {
 
 export const Accordion = ({ component, renderMarkdown }: BlockProps) =>
   asObjects(component.items).map(({ title, content, open }, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+    // biome-ignore lint/suspicious/noArrayIndexKey: entries never change their order
     <details key={index} className={styles.details} open={open === true}>
       <summary>
         <FindHighlightedText text={asText(title)} />

@@ -8,7 +8,7 @@ import type { AskAiFeedbackDetails } from '../../records/askAiRecords';
 import { escalateAskAiAnswer, sendAnswerFeedback, submitCorrectAnswer } from '../../service/answers';
 import { askAiActions } from '../../state/askAiSlice';
 
-/** Answers whether the server has kept the rating. */
+/** Sends a rating. Resolves to true when the server has accepted it. */
 export const rateAskAiAnswerAsync =
   (turnId: string, rating: 'up' | 'down', details?: AskAiFeedbackDetails): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -27,10 +27,10 @@ export const rateAskAiAnswerAsync =
     return true;
   };
 
-/** Answers that are on their way to the support team, which takes each for another request. */
+/** Answers that are being sent to the support team. Sending one twice would create two requests. */
 const escalating = new Set<string>();
 
-/** Hands the conversation to the company's support team. */
+/** Sends the conversation to the company's support team. */
 export const escalateAskAiAnswerAsync =
   (turnId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -52,7 +52,7 @@ export const escalateAskAiAnswerAsync =
     }
   };
 
-/** An answer that the person corrects, and where it was given. */
+/** An answer that the user is correcting. */
 export interface CorrectedAnswer {
   question: string;
   answer: string;
@@ -60,7 +60,7 @@ export interface CorrectedAnswer {
   conversationId: string | null;
 }
 
-/** Answers whether the correction has arrived. */
+/** Sends a correction. Resolves to true when the server has accepted it. */
 export const submitAskAiCorrectionAsync =
   (corrected: CorrectedAnswer, correctAnswer: string): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {

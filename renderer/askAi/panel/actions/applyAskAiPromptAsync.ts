@@ -6,7 +6,7 @@ import { setAskAiComposerAgent } from '../../loaders/setAskAiComposerAgent';
 import { useAskAiPrompt as countPromptUse } from '../../service/library';
 import { askAiActions } from '../../state/askAiSlice';
 
-/** Puts a prompt of the library into the composer, with the agent that it is meant for. */
+/** Copies a prompt from the library to the question field and chooses its agent. */
 export const applyAskAiPromptAsync =
   (promptId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -7,7 +7,7 @@ import { describeFailure } from '../../../server/chatAdapters/failures';
 import { unpinAskAiAgent } from '../../service/library';
 import { askAiActions } from '../../state/askAiSlice';
 
-/** The next questions go to whichever agent fits. */
+/** Removes the pinned agent, so that the assistant chooses one for each question again. */
 export const clearAskAiPinnedAgentAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());
   if (!token) return;

@@ -9,7 +9,9 @@ import { isAppPath, safeAnswerLink } from '../../records/safeAnswerLink';
 
 const TAG = '[askAi/openLink]';
 
-/** Opens a link of an answer: in the window where it leads to something of the window, else in the browser. */
+/**
+ * Opens a link from an answer. Links to chats, Drive files and meetings open in the app, and all others in the browser.
+ */
 export const openAskAiAnswerLinkAsync =
   (written: string): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -11,16 +11,16 @@ import { askAiActions } from '../../state/askAiSlice';
 import { sendBesideAskAiTurn } from '../../turn/askAiTurn';
 import { whileConversationStays } from '../whileConversationStays';
 
-/** Answers that are on their way: a second click on either button changes nothing. */
+/** Confirmations that are being sent. Prevents a second request after another click. */
 const running = new Set<string>();
 
-/** The question has been answered before, or nobody waits for it any more. */
+/** True when the confirmation was already answered or has expired. */
 function isSpent(failure: unknown): boolean {
   const error = isPayload(failure) ? failure.error : null;
   return isPayload(error) && isPayload(error.details) && error.details.terminal === true;
 }
 
-/** Tells the assistant whether it may do what it has asked to do. */
+/** Tells the assistant whether it may carry out an action. */
 export const resolveAskAiConfirmationAsync =
   (confirmationId: string, approved: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -13,7 +13,7 @@ import { askInPanel } from '../askInPanel';
 import { whileConversationStays } from '../whileConversationStays';
 
 export interface FormSubmission {
-  /** Who waits for the values. Without it the text is asked as a question. */
+  /** ID under which the server expects the values. Without it, `text` is sent as a question. */
   inputId?: string;
   data: Record<string, unknown>;
   text?: string;
@@ -22,11 +22,11 @@ export interface FormSubmission {
 export interface FormResult {
   ok: boolean;
   error?: string;
-  /** The form can't be sent any more. */
+  /** True when the form can't be submitted any more. */
   terminal?: boolean;
 }
 
-/** Sends a form that stands in the answer at the place given. */
+/** Submits a form. `index` is the position of its answer in the conversation. */
 export const submitAskAiFormAsync =
   (index: number, formKey: string, { inputId, data, text = '' }: FormSubmission): AppThunk<Promise<FormResult>> =>
   async (dispatch, getState) => {

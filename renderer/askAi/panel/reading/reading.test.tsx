@@ -14,12 +14,12 @@ const stored = new Map<string, AskAiReadingPosition>();
 interface ListProps {
   conversation: string;
   count: number;
-  /** How far the last turn has grown. */
+  /** Pixels by which the last message has grown. */
   grown?: number;
   isStreaming?: boolean;
 }
 
-/** A list whose turns are each as high as the next: the test page lays out nothing by itself. */
+/** A list in which each message has the same height. jsdom calculates no layout, so the sizes are set by hand. */
 function List({ conversation, count, grown = 0, isStreaming = false }: ListProps) {
   const messages = Array.from({ length: count }, () => ({ role: 'user' as const, content: '' }));
   reading = useAskAiReadingPosition({
@@ -63,7 +63,7 @@ async function scrollBy(pixels: number): Promise<void> {
   });
 }
 
-it('carries along whoever reads at the end, and nobody else', async () => {
+it('scrolls along with a growing answer only while the user is at the end', async () => {
   const draw = pageForTest();
   const show = (props: ListProps) => draw(<List {...props} />);
   const end = (count: number, grown = 0) => count * TURN + grown - VIEW;
@@ -72,7 +72,7 @@ it('carries along whoever reads at the end, and nobody else', async () => {
   expect(top()).toBe(end(4));
   await show({ conversation: 'a', count: 5, grown: 50, isStreaming: true });
   expect(top()).toBe(end(5, 50));
-  // As little as a finger on a touch pad moves it.
+  // The smallest movement on a touchpad.
   await scrollBy(-8);
   await show({ conversation: 'a', count: 5, grown: 900, isStreaming: true });
   expect(top()).toBe(end(5, 50) - 8);

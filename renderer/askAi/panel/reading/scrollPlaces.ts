@@ -12,7 +12,7 @@ export const distanceToEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLEle
 
 export const isNearEnd = (list: HTMLElement): boolean => distanceToEnd(list) <= NEAR_END;
 
-/** Where the person reads: how far down, and which turn stands first in view. */
+/** Returns the scroll position and the first visible message. */
 export function readPosition(list: HTMLElement, following: boolean): AskAiReadingPosition {
   const { top } = list.getBoundingClientRect();
   const first = [...turnsIn(list)].find((turn) => turn.getBoundingClientRect().bottom > top);
@@ -24,13 +24,15 @@ export function readPosition(list: HTMLElement, following: boolean): AskAiReadin
   };
 }
 
-/** How far down the same turn stands at the same height again. */
+/** Returns the scroll position at which the same message is at the same height as before. */
 export function topOfPosition(list: HTMLElement, { top, anchor }: AskAiReadingPosition): number {
   const turn = anchor && findTurn(list, anchor.key);
   if (!turn) return top;
   return list.scrollTop + turn.getBoundingClientRect().top - list.getBoundingClientRect().top - anchor.offset;
 }
 
-/** How far down the element, or a range of text, stands at a share of the list's height. */
+/**
+ * Returns the scroll position at which the target is at a certain height of the list, for example 0.5 for the middle.
+ */
 export const topToShow = (list: HTMLElement, target: Pick<Element, 'getBoundingClientRect'>, share: number): number =>
   list.scrollTop + target.getBoundingClientRect().top - list.getBoundingClientRect().top - list.clientHeight * share;

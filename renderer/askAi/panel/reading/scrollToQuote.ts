@@ -2,7 +2,7 @@ import type { AskAiQuote } from '../../state/askAiState';
 import { findTurn, topToShow } from './scrollPlaces';
 import type { AskAiReading } from './useAskAiReadingPosition';
 
-/** The characters from `start` to `end` of the element's text. */
+/** Returns a range with the characters from `start` to `end` of the element's text. */
 function rangeOfText(element: HTMLElement, start: number, end: number): Range {
   const range = document.createRange();
   range.selectNodeContents(element);
@@ -20,7 +20,7 @@ function rangeOfText(element: HTMLElement, start: number, end: number): Range {
   return range;
 }
 
-/** Brings the passage into view that the next question is about, unless its answer reads otherwise by now. */
+/** Scrolls to the quoted text. Does nothing if the answer has changed. */
 export function scrollToQuote(
   quote: AskAiQuote,
   { list, pauseFollowing, scrollTo }: Pick<AskAiReading, 'list' | 'pauseFollowing' | 'scrollTo'>,

@@ -8,7 +8,7 @@ import type { AskAiReading } from './useAskAiReadingPosition';
 interface FindOptions {
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
-  /** The docked panel has no search. */
+  /** False in the panel next to a conversation, which has no search. */
   isOffered: boolean;
   conversationId: string | null;
   reading: Pick<AskAiReading, 'list' | 'capture' | 'restore' | 'scrollTo'>;
@@ -19,7 +19,7 @@ interface AskAiFindInConversation {
   activeId: string;
   input: RefObject<HTMLInputElement | null>;
   count: number;
-  /** Counted from 1; 0 without matches. */
+  /** Number of the selected match, starting at 1. 0 when there are no matches. */
   current: number;
   show: () => void;
   close: () => void;
@@ -30,7 +30,9 @@ interface AskAiFindInConversation {
 const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((id, place) => id === other[place]);
 
-/** Finds words in the questions and answers that are shown, and brings the person back to where they were reading. */
+/**
+ * Searches for text in the open conversation. Closing the search restores the scroll position and the keyboard focus.
+ */
 export function useAskAiFindInConversation(options: FindOptions): AskAiFindInConversation {
   const { isOpen, setOpen, isOffered, conversationId, reading } = options;
   const [query, setQuery] = useState('');
@@ -79,7 +81,7 @@ export function useAskAiFindInConversation(options: FindOptions): AskAiFindInCon
     if (isOpen) input.current?.select();
   }, [isOpen]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation has other places to go back to
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the search ends when another conversation is opened
   useEffect(
     () => () => {
       closeSections();
@@ -107,7 +109,7 @@ export function useAskAiFindInConversation(options: FindOptions): AskAiFindInCon
     return () => window.removeEventListener('keydown', onKeyDown);
   }, [isOffered]);
 
-  // The marks stand in the page once the turns are drawn.
+  // The highlighted matches exist only after rendering.
   useLayoutEffect(() => {
     const list = reading.list.current;
     if (!isOpen || !list) return;

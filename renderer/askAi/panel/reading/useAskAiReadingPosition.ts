@@ -3,16 +3,16 @@ import type { AskAiMessageRecord } from '../../records/askAiRecords';
 import type { AskAiReadingPosition } from '../../state/askAiState';
 import { distanceToEnd, isNearEnd, readPosition, topOfPosition } from './scrollPlaces';
 
-/** Scrolling tells of every step. */
+/** Milliseconds. Scrolling triggers many events, so only the last position is saved. */
 const SAVE_AFTER_MS = 100;
 
 interface ReadingPositionOptions {
   messages: readonly AskAiMessageRecord[];
   conversationId: string | null;
   isStreaming: boolean;
-  /** Something else moves the list, such as a search in it. */
+  /** True while something else controls the scroll position, such as a search. */
   isPaused: boolean;
-  /** Where the person was in this conversation before. */
+  /** Returns the saved scroll position of the conversation. */
   readStored: () => AskAiReadingPosition | undefined;
   onSave: (position: AskAiReadingPosition) => void;
 }
@@ -20,26 +20,29 @@ interface ReadingPositionOptions {
 export interface AskAiReading {
   list: RefObject<HTMLDivElement | null>;
   content: RefObject<HTMLDivElement | null>;
-  /** There is more below than the person sees. */
+  /** True when there are newer messages below the visible part. */
   isJumpOffered: boolean;
   onScroll: () => void;
   jumpToLatest: () => void;
-  /** The person is at work in the list: it must not move on. */
+  /** Stops scrolling along with new text. Called when the user clicks or selects something. */
   pauseFollowing: () => void;
   capture: () => AskAiReadingPosition | null;
   restore: (position: AskAiReadingPosition) => void;
-  /** Moves the list without taking that for the person's own scrolling. */
+  /** Scrolls the list without treating this as scrolling by the user. */
   scrollTo: (top: number) => void;
 }
 
-/** Carries along whoever reads at the end of a conversation; whoever has scrolled up stays where they are. */
+/**
+ * Scrolls along with a growing answer while the user is at the end of the conversation. If they have scrolled up, the
+ * position is kept.
+ */
 export function useAskAiReadingPosition(options: ReadingPositionOptions): AskAiReading {
   const { messages, conversationId, isStreaming, isPaused, readStored, onSave } = options;
   const list = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(true);
   const lastPosition = useRef<AskAiReadingPosition | undefined>(undefined);
-  /** Where this hook has last scrolled to: any other place is the person's doing. */
+  /** Position after the last scroll by this hook. Any other position was caused by the user. */
   const lastTop = useRef(0);
   const saving = useRef<{ timer: ReturnType<typeof setTimeout>; run: () => void } | null>(null);
   const shown = useRef<{ conversationId: string | null; count: number; isStreaming: boolean } | null>(null);
@@ -107,14 +110,14 @@ export function useAskAiReadingPosition(options: ReadingPositionOptions): AskAiR
     const moved = list.current.scrollTop - lastTop.current;
     if (Math.abs(moved) < 1) return;
     lastTop.current = list.current.scrollTop;
-    // A first small step up must be enough to leave an answer that grows.
+    // Even a small movement up must stop the automatic scrolling.
     const isAtEnd = distanceToEnd(list.current) <= 1;
     isFollowing.current = isAtEnd || (moved > 0 && (isFollowing.current || isNearEnd(list.current)));
     offerJump();
     save();
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is put right after each of these changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the position must be adjusted after each of these changes
   useLayoutEffect(() => {
     if (messages.length === 0) {
       shown.current = null;

@@ -4,7 +4,7 @@ import type { AskAiReading } from './useAskAiReadingPosition';
 
 const HIGHLIGHT_MS = 4500;
 
-/** Shows the answer for which the conversation was opened, and marks it for a moment. */
+/** Scrolls to the answer for which the conversation was opened, and highlights it for a few seconds. */
 export function useLocatedAnswer(
   isShown: boolean,
   { list, pauseFollowing, scrollTo }: Pick<AskAiReading, 'list' | 'pauseFollowing' | 'scrollTo'>,

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
-/** Tells of text that is selected in the list, also in an answer that is still being written. */
+/** Calls `onSelect` when the user selects text in the list. */
 export function useSelectionIn(list: RefObject<HTMLElement | null>, onSelect: () => void): void {
   const tell = useEffectEvent(onSelect);
   useEffect(() => {

@@ -9,7 +9,7 @@ import {
   putLast,
 } from '../askAiState';
 
-/** What was written and not yet sent, as it outlives the page. */
+/** Unsent input that is saved, so that it can be restored after a reload. */
 export type KeptWritings = Pick<AskAiState, 'drafts' | 'unsent' | 'pendingAttachments' | 'pendingUploads' | 'unasked'>;
 
 export const editOf = (state: AskAiState) => state.questionEdits[conversationKey(state)];
@@ -45,7 +45,7 @@ export const composerReducers = {
     else delete state.drafts[conversationKey(state)];
     if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
   },
-  /** What was written since then is newer. */
+  /** Input since the reload takes precedence over the restored one. */
   askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<KeptWritings>) {
     state.drafts = { ...payload.drafts, ...state.drafts };
     state.unsent = { ...payload.unsent, ...state.unsent };
@@ -53,7 +53,7 @@ export const composerReducers = {
     state.pendingUploads = { ...payload.pendingUploads, ...state.pendingUploads };
     state.unasked ??= payload.unasked;
   },
-  /** Words that were spoken for a conversation, which may have been left since. */
+  /** Adds dictated words to the draft of their conversation, which may no longer be open. */
   askAiWordsDictated(
     state: AskAiState,
     { payload: { conversation, words } }: PayloadAction<{ conversation: string; words: string }>,
@@ -96,7 +96,7 @@ export const composerReducers = {
     state.composerFocusTick += 1;
   },
   askAiComposerFocusRequested(state: AskAiState) {
-    // The panel may have been left at the history or the prompts, where nobody asks.
+    // The panel may show the history or the prompts, which have no question field.
     state.view = { kind: 'chat' };
     state.composerFocusTick += 1;
   },

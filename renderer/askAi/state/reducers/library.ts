@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { AskAiAgent, AskAiHelpAgent, AskAiPinnedAgent, AskAiPrompt } from '../../records/askAiRecords';
 import type { AskAiState } from '../askAiState';
 
-/** Agents, prompts, memory and help: what the panel offers beside the conversation. */
+/** Reducers for agents, prompts, memory and help. */
 export const libraryReducers = {
   askAiAgentsLoaded(state: AskAiState, { payload }: PayloadAction<AskAiAgent[]>) {
     state.agents = payload;

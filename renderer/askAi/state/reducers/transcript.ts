@@ -21,7 +21,10 @@ import {
 } from '../askAiState';
 import { dropSentFiles, forgetUnsent, rememberUnsent, returnUnsent } from '../unsentQuestions';
 
-/** The answer that is being written. What an action that it has asked for led to may already stand behind it. */
+/**
+ * Returns the answer that is being written. It is not always the last message, because the result of a confirmed action
+ * is added after it.
+ */
 const partialAnswer = ({ messages }: AskAiState) => messages.findLast(({ partial }) => partial) ?? null;
 
 const lastQuestion = ({ messages }: AskAiState) => messages.findLast(({ role }) => role === 'user');
@@ -31,7 +34,7 @@ const finishedTurn = ({ messages }: AskAiState, turnId: string) =>
 const answerOfTurn = ({ messages }: AskAiState, turnId: string) =>
   messages.find((message) => message.role === 'assistant' && message.turnId === turnId);
 
-/** Ends the answer where it stands; an empty one leaves no trace. */
+/** Ends the current answer early. An empty one is removed. */
 function breakOff(state: AskAiState): void {
   const answer = partialAnswer(state);
   if (answer?.content) answer.partial = false;
@@ -45,17 +48,20 @@ function settle(state: AskAiState): void {
   state.error = null;
 }
 
-/** What the assistant says once a confirmation or a form of the answer was settled. */
+/** Adds the assistant's response to a confirmation or form. */
 function followOn({ messages }: AskAiState, answer: AskAiMessageRecord, { text, next }: Following): void {
   const content = text?.trim() ?? '';
   if (!content && !next?.uiResponse && !next?.confirmation) return;
-  // The conversation may have been read anew meanwhile, with that in it.
+  // The conversation may have been loaded again meanwhile and already contain this response.
   const since = messages.slice(messages.indexOf(answer) + 1);
   if (content && since.some((message) => message.turnId && message.content.trim() === content)) return;
   messages.push({ role: 'assistant', content, ...next });
 }
 
-/** A stream and the reading after an outage may both bring the end of an answer. */
+/**
+ * True when this answer has already ended. The end can arrive twice: through the stream and by loading the answer after
+ * a lost connection.
+ */
 function isKnownEnd(state: AskAiState, turnId: string | undefined, answer: string | undefined): boolean {
   if (turnId) return finishedTurn(state, turnId) !== undefined;
   return answer !== undefined && !partialAnswer(state) && lastAnswer(state)?.content === answer;
@@ -103,7 +109,7 @@ export const transcriptReducers = {
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
     const { content, attachments, chatVerb } = payload;
-    // What was asked of a chat by a click isn't lost: it is clicked again.
+    // A question about a chat was created by clicking a button. If it is lost, the user can click again.
     if (!chatVerb) rememberUnsent(state, { text: content, attachments: attachments ?? [] });
     state.messages.push({
       role: 'user',
@@ -112,7 +118,7 @@ export const transcriptReducers = {
       ...(chatVerb && { chatVerb }),
     });
   },
-  /** The server has the last question. */
+  /** The server has received the last question. */
   askAiQuestionTaken(state: AskAiState) {
     forgetUnsent(state, lastQuestion(state)?.content);
     if (state.unasked === conversationKey(state)) state.unasked = null;
@@ -188,7 +194,7 @@ export const transcriptReducers = {
     if (answer) answer.confirmation = payload;
     else state.messages.push({ role: 'assistant', content: payload.message ?? '', confirmation: payload });
   },
-  /** Nothing follows when the question isn't shown any more: the person has gone to another conversation since. */
+  /** Does nothing if the confirmation is no longer shown, because the user has opened another conversation. */
   askAiConfirmationResolved(
     state: AskAiState,
     {
@@ -234,11 +240,11 @@ export const transcriptReducers = {
   },
   askAiLatestRequested(state: AskAiState) {
     state.latestRequestTick += 1;
-    // A transcript that is drawn only now begins at its end, too.
+    // Deletes the saved position, so that a conversation that isn't rendered yet also starts at its end.
     delete state.conversationViews[conversationKey(state)]?.position;
   },
 
-  /** What was begun in a new chat and never asked stands in this one. */
+  /** Opens a new chat. If nothing was asked in the previous new chat, its draft is moved here. */
   askAiNewChatStarted(state: AskAiState) {
     if (state.unasked) moveWritings(state, state.unasked, '');
     showConversation(state, null, 'idle');
@@ -246,7 +252,7 @@ export const transcriptReducers = {
     state.newChatBecame = null;
     returnUnsent(state);
   },
-  /** The server has made the latest new chat, which the person may have left meanwhile. */
+  /** Called when the server has created the new chat. The user may have opened another conversation meanwhile. */
   askAiNewChatMade(state: AskAiState, { payload: { conversationId } }: PayloadAction<{ conversationId: string }>) {
     if (state.conversationId === null) {
       adoptConversationId(state, conversationId);

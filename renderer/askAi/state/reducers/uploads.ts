@@ -3,23 +3,23 @@ import type { AskAiAttachment, AskAiUpload } from '../../records/askAiRecords';
 import { type AskAiState, conversationKey } from '../askAiState';
 import { editOf } from './composer';
 
-/** Uploads and the attachments that they become, of the next question or of one that is asked again. */
+/** The uploads and attachments of the next question or of one that is being edited. */
 interface Files {
   uploads: AskAiUpload[];
   attachments: AskAiAttachment[];
 }
 
-/** Those of the next question in a conversation. */
+/** Returns the files of the next question in a conversation. */
 function filesOf({ pendingUploads, pendingAttachments }: AskAiState, conversation: string): Files {
   pendingUploads[conversation] ??= [];
   pendingAttachments[conversation] ??= [];
   return { uploads: pendingUploads[conversation], attachments: pendingAttachments[conversation] };
 }
 
-/** Those of what is being written now. */
+/** Returns the files of the question that the user is writing or editing. */
 const currentFiles = (state: AskAiState): Files => editOf(state) ?? filesOf(state, conversationKey(state));
 
-/** Whom an upload belongs to, wherever the person is by now. Null once nobody wants it. */
+/** Finds the question that an upload belongs to, in any conversation. Null if the upload was removed. */
 function holderOf(state: AskAiState, id: string): Files | null {
   const holds = (uploads: readonly AskAiUpload[] = []) => uploads.some((upload) => upload.id === id);
   const conversation = Object.keys(state.pendingUploads).find((key) => holds(state.pendingUploads[key]));

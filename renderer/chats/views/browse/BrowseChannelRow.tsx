@@ -35,7 +35,7 @@ function Action({ row, isJoining, onJoin }: Omit<BrowseChannelRowProps, 'onOpen'
   );
 }
 
-/** One of the company's channels: those that the person is in open at a click. */
+/** One of the company's channels. A click opens it if the user is a member. */
 export const BrowseChannelRow = memo(function ChannelOfCompany({ onOpen, ...props }: BrowseChannelRowProps) {
   const { row } = props;
   const { name, topic, isPublic, archived, look, memberCount, joined, joinRestriction } = row;

@@ -37,7 +37,7 @@ const emptyTexts: Record<BrowseFilter, string> = {
 interface BrowseChannelsViewProps {
   browse: BrowseState;
   canCreate: boolean;
-  /** As it is typed; `browse.q` follows. */
+  /** The text as typed. `browse.q` follows when the user pauses. */
   query: string;
   onQuery: (query: string) => void;
   onBrowse: (change?: Partial<BrowseQuery>) => void;
@@ -48,7 +48,7 @@ interface BrowseChannelsViewProps {
   onClose: () => void;
 }
 
-/** The key that closes an open list of choices must not close the view too. */
+/** Escape closes an open dropdown list, and must not close the view as well. */
 function keepView(event: KeyboardEvent): void {
   const isListOpen = (event.target as Element).getAttribute('aria-expanded') === 'true';
   if (event.key === 'Escape' && isListOpen) event.preventDefault();
@@ -58,10 +58,10 @@ function Controls({ browse, query, onQuery, onBrowse }: BrowseChannelsViewProps)
   const { filter, sort, counts, page } = browse;
   const sortLabel = translator.__('chat_browse_sort_label');
   const element = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is read from its top
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new page is shown from its top
   useEffect(() => void element.current?.scrollIntoView({ block: 'nearest' }), [page]);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: only hears of the keys of its fields
+    // biome-ignore lint/a11y/noStaticElementInteractions: only handles keys of the fields inside
     <div ref={element} className={styles.controls} onKeyDown={keepView}>
       <div className={styles.search}>
         <SearchField
@@ -156,7 +156,7 @@ function Rows(props: BrowseChannelsViewProps) {
   );
 }
 
-/** The company's channels: to look around, join and open. */
+/** Lists the company's channels, which users can join and open here. */
 export function BrowseChannelsView(props: BrowseChannelsViewProps) {
   const { browse, canCreate, onCreate, onClose } = props;
   return (

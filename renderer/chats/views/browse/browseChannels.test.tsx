@@ -13,7 +13,7 @@ import { chatPayload } from '../../../server/chatAdapters/testRecords';
 import { chatService } from '../../../server/chatService/chatService';
 import { BrowseChannelsContainer } from './BrowseChannelsContainer';
 
-// The test's window has no layout. Chromium gives a promise, which is no way to end an effect.
+// The test environment lacks this function. In Chromium it returns a promise, which an effect must not return.
 Element.prototype.scrollIntoView = () => Promise.resolve() as never;
 
 const row = (id: number, members: object) =>
@@ -30,7 +30,7 @@ beforeEach(() => {
   store.dispatch(channelsActions.browseOpened());
 });
 
-test('asks once for what was typed in one go, and from the first page', async () => {
+test('searches once when the user stops typing, and starts at the first page', async () => {
   const list = vi.spyOn(chatService, 'listChannels').mockResolvedValue({ channels: [] } as never);
   store.dispatch(channelsActions.browseQueryChanged({ page: 3 }));
   await pageForTest()(<BrowseChannelsContainer />);
@@ -49,7 +49,7 @@ test('asks once for what was typed in one go, and from the first page', async ()
   expect(list.mock.calls.map(([, query]) => query)).toMatchObject([{ q: 'rel', page: 1 }]);
 });
 
-test('offers to join only where the person may', async () => {
+test('offers to join only channels that the user may join', async () => {
   const rows = [
     row(1, {}),
     row(2, { isPublic: false }),

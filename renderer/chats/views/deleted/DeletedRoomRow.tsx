@@ -20,7 +20,7 @@ interface DeletedRoomRowProps {
   windowDays: number;
   admin: boolean | null;
   isRestoring: boolean;
-  /** Another room is being brought back. */
+  /** True while another room is being restored. */
   isBusy: boolean;
   onRestore: (row: DeletedRoom) => void;
 }

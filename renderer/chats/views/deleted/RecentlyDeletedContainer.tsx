@@ -13,7 +13,7 @@ import { DeletedRoomRow } from './DeletedRoomRow';
 import styles from './DeletedRoomRow.module.css';
 import { loadDeletedRooms, restoreDeletedRoomAsync } from './deletedRoomThunks';
 
-/** The rooms that were deleted for everyone and can still be brought back. */
+/** Lists the rooms that were deleted for everybody and can still be restored. */
 export function RecentlyDeletedContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const view = useSelector(({ deletedRooms }: RootState) => deletedRooms);
@@ -22,7 +22,7 @@ export function RecentlyDeletedContainer() {
   const { status, rows, admin, restoringId } = view;
   const days = restoreWindowDays(view.restoreWindowDays);
   const heading = translator.__('chat_recently_deleted');
-  // The same within an hour, so that a row is drawn anew for its own changes alone.
+  // Changes only once per hour, so that a row renders again only for its own changes.
   const now = Math.floor(Date.now() / HOUR_MS) * HOUR_MS;
   return (
     <ChatViewPane icon={RotateCcw} heading={heading} isBusy={status === 'loading'}>

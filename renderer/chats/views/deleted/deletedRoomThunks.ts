@@ -20,17 +20,23 @@ import { showChatView } from '../openChatViews';
 import { answersThatCount, type PageRequest } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
-/** A further page always counts. */
+/** With this constant, the response for a further page is always used. */
 const answers = answersThatCount(() => null);
 
-/** The page with the first room that isn't listed yet: each row that left the list has moved the server's pages up. */
+/**
+ * Returns the page with the first room that isn't listed yet. Each row that has left the list has moved the server's
+ * pages up.
+ */
 function nextPage({ page, removedSincePage }: DeletedRoomList): number {
   if (removedSincePage === 0) return page + 1;
   const listed = page * DELETED_ROOMS_PAGE_SIZE - removedSincePage;
   return Math.max(Math.floor(listed / DELETED_ROOMS_PAGE_SIZE) + 1, 1);
 }
 
-/** Asks an older server, which doesn't say it with the list, whose rooms the list holds. */
+/**
+ * Asks whether the list has the rooms of the whole company. Only needed for older servers, which don't include that in
+ * the list.
+ */
 const learnScope = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
@@ -65,7 +71,7 @@ export const loadDeletedRooms =
       const rows = eachOf(answer.deleted_rooms, toDeletedRoomRow);
       const hasMore = Boolean(answer.has_more);
       dispatch(actions.deletedRoomsLoaded({ rows, page: Number(answer.page) || page, hasMore, more }));
-      // A page that had been read before brings few new rows, or none.
+      // This page was loaded before, so it has few new rows or none.
       if (more && page <= list.page && hasMore) await dispatch(loadDeletedRooms({ more }));
     } catch (failure) {
       if (!counts()) return;
@@ -74,7 +80,7 @@ export const loadDeletedRooms =
     }
   };
 
-/** Shows the rooms that were deleted and can still be brought back. */
+/** Shows the deleted rooms that can still be restored. */
 export const openRecentlyDeletedView = (): AppThunk<Promise<void>> => async (dispatch) => {
   dispatch(showChatView('deleted'));
   await dispatch(loadDeletedRooms());
@@ -84,7 +90,7 @@ export const refreshDeletedRoomsIfOpen = (): AppThunk<Promise<void>> => async (d
   if (selectOpenChatView(getState()) === 'deleted') await dispatch(loadDeletedRooms({ quiet: true }));
 };
 
-/** The chat of a room that was brought back; null where the person can't read it. */
+/** Returns the chat of a restored room. Null when the user can't read it. */
 const restoredChatId =
   (roomId: number, stillSignedIn: () => boolean): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -110,7 +116,7 @@ const restoreRefused =
       dispatch(actions.restoreFinished({ id, removed: false }));
       await dispatch(loadDeletedRooms());
     }
-    // The words come last: a reading clears them.
+    // The error is set last, because loading the list clears it.
     dispatch(actions.restoreFinished({ id, removed: code === 'room_not_found', error }));
   };
 

@@ -14,7 +14,7 @@ const { dispatch, getState } = store;
 const list = () => getState().deletedRooms;
 const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
 
-/** What the server still has: pages of 25. */
+/** IDs of the deleted rooms on the server, which returns 25 per page. */
 let rooms: number[] = [];
 const payload = (id: number) => ({ id, name: `Room ${id}`, room_type: 'group' });
 const row = (id: number) => toDeletedRoomRow(payload(id)) as never;
@@ -49,7 +49,7 @@ it('misses no room when some have left the list between two pages', async () => 
   expect(pagesRead()).toHaveLength(4);
 });
 
-it('learns whose rooms they are from the list, or once from the settings', async () => {
+it('learns from the list whose rooms it has, or else once from the settings', async () => {
   await dispatch(loadDeletedRooms());
   expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
   dispatch({ type: 'navigation/resetStates' });
@@ -61,7 +61,7 @@ it('learns whose rooms they are from the list, or once from the settings', async
   expect([vi.mocked(chatService.getSettings).mock.calls.length, list().restoreWindowDays]).toEqual([1, null]);
 });
 
-it('brings one room back at a time, and into the chat list', async () => {
+it('restores one room at a time, and adds it to the chat list', async () => {
   await dispatch(loadDeletedRooms());
   const restore = service('restoreDeletedRoom').mockResolvedValue({ restored: true });
   await Promise.all([dispatch(restoreDeletedRoomAsync(row(1))), dispatch(restoreDeletedRoomAsync(row(2)))]);
@@ -71,7 +71,7 @@ it('brings one room back at a time, and into the chat list', async () => {
   expect(notifications.show).toHaveBeenCalledTimes(1);
 });
 
-it('calls no room lost whose restoring had only no answer', async () => {
+it('treats a room as restored if only the response was lost', async () => {
   await dispatch(loadDeletedRooms());
   service('restoreDeletedRoom').mockRejectedValue(new TypeError('Failed to fetch'));
   await dispatch(restoreDeletedRoomAsync(row(1)));
@@ -86,7 +86,7 @@ it.each([
   ['the server says no', refused('forbidden'), 25, 'No longer.', [1]],
   ['it was not restored', async () => ({ restored: false }), 25, 'Something went wrong :(', [1]],
   ['there is no answer', async () => undefined, 25, 'Something went wrong :(', [1]],
-])('says why a room stays deleted: %s', async (_why, answer, left, error, pages) => {
+])('tells why a room stays deleted: %s', async (_why, answer, left, error, pages) => {
   await dispatch(loadDeletedRooms());
   service('getRoom').mockRejectedValue({ status: 404 });
   service('restoreDeletedRoom').mockImplementation(answer);

@@ -13,15 +13,20 @@ import {
 export const DELETED_ROOMS_PAGE_SIZE = 25;
 
 export interface DeletedRoomList extends PagedList<DeletedRoomRow> {
-  /** The last page that was read; the first is 1. */
+  /** The last page that was loaded. The first page is 1. */
   page: number;
   hasMore: boolean;
-  /** The one room that is being brought back. */
+  /** The room that is being restored. */
   restoringId: number | null;
-  /** Whether the list holds the whole company's rooms, or the person's own; null while the server hasn't said. */
+  /**
+   * True when the list has the rooms of the whole company, and false when it has only the user's own. Null until the
+   * server has told.
+   */
   admin: boolean | null;
   restoreWindowDays: number | null;
-  /** How many rows have left the list since: the server's pages have moved up by as many. */
+  /**
+   * Number of rows that have left the list since the last page was loaded. The server's pages have moved up by as many.
+   */
   removedSincePage: number;
 }
 

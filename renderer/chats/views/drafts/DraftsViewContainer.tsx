@@ -34,20 +34,21 @@ function metaOf({ isRoomLeft, isClosed, notice, rootServerId }: DraftEntry): str
   return rootServerId ? translator.__('chat_drafts_in_thread') : undefined;
 }
 
-/** Every message that the person has begun and not sent. */
+/** Lists all messages that the user has started but not sent. */
 export function DraftsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const account = useSelector(selectAccountKey) ?? '';
   const rooms = useSelector((state: RootState) => state.chats.byId.size);
   const [kept, setKept] = useState<KeptDrafts>([{}, []]);
   const readKept = () => setKept([readThreadDrafts(account, Date.now()), leftRooms.all(account)]);
-  // A thread that this view covers writes its draft down as it goes, which is before this. So does a room that is left.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is kept changes with these
+  // Runs after a thread that this view covers has saved its draft. The drafts of a left room are saved before this,
+  // too.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the saved drafts change with these values
   useEffect(readKept, [account, rooms]);
   const drafts = useSelector((state: RootState) => draftEntries(state, ...kept), isSame);
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
-  /** The thread or the room may be gone, and what was written there is nowhere but here. */
+  /** The thread or room may no longer exist, so its draft can be deleted only here. */
   const discard = ({ chatId, roomId, rootServerId, isClosed }: DraftEntry) => {
     if (isClosed) {
       void dispatch(discardDraftAsync(chatId, roomId));
@@ -58,7 +59,7 @@ export function DraftsViewContainer() {
     else if (left) leftRooms.keep(account, placeOfRoom(roomId), { ...left, body: '', corrections: '' });
     readKept();
   };
-  /** The text of a row may be cut. */
+  /** Loads the whole draft first if its row may show only the beginning. */
   const copy = async ({ chatId, roomId, isClosed, text }: DraftEntry) => {
     const whole = isClosed ? await dispatch(readWholeDraftAsync(chatId, roomId)) : text;
     if (whole === null) showToast('something_went_wrong', 'error');

@@ -8,21 +8,21 @@ import type { ThreadDrafts } from '../../../threads/threadDrafts';
 import { chatDisplayName } from '../../store/chatDisplayName';
 import { findChatByRoomId } from '../../store/findChatByRoomId';
 
-/** A message that was begun and not sent. */
+/** A message that the user has started but not sent. */
 export interface DraftEntry {
   key: string;
   chatId: string;
   roomId: number;
-  /** The thread that it answers in; 0 for what was written in a room that the person is no longer in. */
+  /** The first message of the thread. Null outside threads, and 0 for a draft from a room that the user has left. */
   rootServerId: number | null;
   isRoomLeft?: boolean;
-  /** Nobody shows its box: the channel is archived, or others may write there now. */
+  /** True when the message box is hidden, because the channel is archived or the user may no longer write there. */
   isClosed?: boolean;
-  /** Why. */
+  /** The reason why the message box is hidden. */
   notice?: string;
   name: string;
   text: string;
-  /** When it was last changed, where that is known. */
+  /** Time of the last change. Null when it is unknown. */
   at: number | null;
 }
 
@@ -51,8 +51,8 @@ function entryOf(state: RootState, chat: Chat | undefined, text: string): DraftE
 }
 
 /**
- * The drafts of the chats, also of those that the person has closed, the latest conversations first; then those of
- * threads and of rooms that were left.
+ * Returns the drafts of all chats, including closed ones. The chat with the latest message comes first. Drafts of
+ * threads and of left rooms follow.
  */
 export function draftEntries(
   state: RootState,
@@ -75,9 +75,9 @@ export function draftEntries(
       const text = editorPlainText(markupToEditorHtml(body));
       const room = entryOf(state, findChatByRoomId(state, roomId), text);
       if (room && rootServerId) return [{ ...room, key: `thread:${place}`, rootServerId, isClosed: false, at }];
-      // Nobody shows the box that would get the words of a room that was left.
+      // The user is in the room again, but its message box is hidden and can't show the draft.
       if (room?.isClosed) return [{ ...room, key: `left:${place}`, rootServerId, isClosed: false, at }];
-      // The person is in the room again: it gives the words back when it is opened.
+      // The user is in the room again, which restores the draft when it is opened.
       if (room) return ofChats.some(({ key }) => key === room.key) ? [] : [{ ...room, at }];
       const name = leftRooms.find((left) => left.roomId === roomId)?.name;
       if (name === undefined || !text) return [];

@@ -15,12 +15,15 @@ import styles from './MentionsView.module.css';
 
 interface ConversationFilterProps {
   rows: readonly MentionRow[];
-  /** The chosen room; null for all. */
+  /** The selected room. Null for all rooms. */
   roomId: number | null;
   onFilter: (roomId: number | null) => void;
 }
 
-/** The rooms of all rows that were shown: a filter leaves the rows of one, and the way to the others must stay. */
+/**
+ * Returns the rooms of all rows that were shown so far. The filter leaves only the rows of one room, but the others
+ * must stay in the menu.
+ */
 function useSeenRooms(rows: readonly MentionRow[]): ReadonlyMap<number, string> {
   const [seen] = useState(() => new Map<number, string>());
   for (const row of rows) {
@@ -33,7 +36,7 @@ function useSeenRooms(rows: readonly MentionRow[]): ReadonlyMap<number, string> 
 const openRoomId = ({ chats, navigation }: RootState): number | null =>
   Number(chats.byId.get(navigation.selectedChatId)?.teamId) || null;
 
-/** Shows the mentions of one conversation alone. */
+/** Limits the mentions to one conversation. */
 export function ConversationFilter({ rows, roomId, onFilter }: ConversationFilterProps) {
   const seen = useSeenRooms(rows);
   const current = useSelector(openRoomId);

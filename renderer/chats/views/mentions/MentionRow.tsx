@@ -11,7 +11,7 @@ import styles from './MentionsView.module.css';
 
 interface MentionRowProps {
   row: Mention;
-  /** Marked in the text as the reader's own. */
+  /** The user's own name, which is highlighted in the text. */
   myName: string;
   onOpen: (row: Mention) => void;
 }

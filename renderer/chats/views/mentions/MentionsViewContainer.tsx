@@ -12,7 +12,7 @@ import { ViewList } from '../shared/ViewList';
 import { ConversationFilter } from './ConversationFilter';
 import { MentionRow } from './MentionRow';
 
-/** The messages that mention the person. */
+/** Lists the messages that mention the user. */
 export function MentionsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const mentions = useSelector(({ chatViews }: RootState) => chatViews.mentions);

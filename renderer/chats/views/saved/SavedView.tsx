@@ -73,7 +73,7 @@ function SavedMessages({ saved, busy, onOpenSaved, onRemoveSaved }: SavedViewPro
   );
 }
 
-/** What takes the place of both lists, or stands above them. */
+/** The loading, error and empty states, which replace both lists or appear above them. */
 function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   const hasFailed = saved.status === 'failed' || reminders.status === 'failed';
   const isEmpty = saved.rows.length === 0 && reminders.rows.length === 0;
@@ -97,7 +97,7 @@ function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   );
 }
 
-/** What the person keeps for later, and wants to be reminded of. */
+/** Lists the user's saved messages and reminders. */
 export function SavedView(props: SavedViewProps) {
   const { saved, onLoadMore } = props;
   const hasMore = saved.nextBefore !== null && saved.rows.length > 0;

@@ -8,10 +8,10 @@ import { selectReminderList, selectSavedBusy, selectSavedList } from './savedSli
 import { loadSavedView, openSavedRow, removeSavedRowAsync } from './savedThunks';
 
 const AFTER_DUE_MS = 5000;
-/** A timer can't wait longer than some 24 days. */
+/** Milliseconds. A timer can't wait longer than about 24 days. */
 const LONGEST_WAIT_MS = 2_000_000_000;
 
-/** Reads the reminders again once the next one is due, should its event get lost. */
+/** Loads the reminders again after the next one is due, in case its event was lost. */
 function useReminderRefresh(rows: readonly ReminderRow[]): void {
   const dispatch = useDispatch<AppDispatch>();
   const earliest = rows.find(({ remindAt }) => remindAt !== null)?.remindAt ?? null;

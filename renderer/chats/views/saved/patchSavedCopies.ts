@@ -11,7 +11,7 @@ interface Change {
   saved: boolean;
 }
 
-/** Tells the conversation and the open thread, which show whether a message is saved. */
+/** Updates a message in the conversation and in the open thread, which both show whether it is saved. */
 export const patchSavedCopies =
   ({ roomId, serverId, saved }: Change): AppThunk =>
   (dispatch, getState) => {

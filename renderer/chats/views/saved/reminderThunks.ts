@@ -44,7 +44,7 @@ export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, get
   }
 };
 
-/** Reads the reminders again where they are shown, and else when they next are. */
+/** Loads the reminders again: now if they are shown, or else when they are opened. */
 export const refreshReminders = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.remindersStale());
   dispatch(refreshHomePart('reminders'));
@@ -60,7 +60,7 @@ const reminderSet =
     dispatch(refreshReminders());
   };
 
-/** After a span that the server knows by name. Resolves to whether it agreed. */
+/** Sets a reminder after a period that the server knows by name. Resolves to true when it was set. */
 export const remindMessageAsync =
   ({ roomId: room, serverId: message, preset }: RemindedMessage & { preset: string }): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -76,7 +76,7 @@ export const remindMessageAsync =
     );
   };
 
-/** Lets the person pick another time. */
+/** Opens a dialog in which the user selects another time. */
 export const openReminderDialogAsync =
   ({ roomId: room, serverId: message }: RemindedMessage): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -87,7 +87,7 @@ export const openReminderDialogAsync =
 
 export const closeReminderDialog = () => actions.reminderDialogClosed();
 
-/** Sets the reminder that the dialog asks for, at what its field holds. Resolves to whether the server agreed. */
+/** Sets a reminder at the time from the dialog. Resolves to true when it was set. */
 export const saveCustomReminderAsync =
   (localTime: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

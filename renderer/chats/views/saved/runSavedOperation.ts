@@ -9,13 +9,13 @@ import { savedActions } from './savedSlice';
 
 interface Operation<Answer> {
   tag: string;
-  /** What the operation runs on: a second one does nothing meanwhile. */
+  /** Identifies the changed entry. A second operation on it is ignored meanwhile. */
   busy?: string;
-  /** May be asked twice: after a lost answer it is. */
+  /** Must be safe to repeat, because it is called again after a lost response. */
   ask: (token: Token) => Promise<Answer>;
   isDeletion?: boolean;
   onDone: (answer: Answer | undefined) => void;
-  /** In place of the toast. */
+  /** Called instead of showing the error in a toast. */
   onFailed?: (failure: unknown) => void;
 }
 
@@ -23,7 +23,7 @@ export function tellRefusal(failure: unknown): void {
   showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
 }
 
-/** Asks the server for a change to what the person has kept. Resolves to whether it agreed. */
+/** Changes saved messages or reminders on the server. Resolves to true when that has succeeded. */
 export const runSavedOperation =
   <Answer>({
     tag,

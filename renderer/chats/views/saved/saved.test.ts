@@ -44,7 +44,7 @@ beforeEach(async () => {
 });
 
 describe('saving', () => {
-  it('asks once at a time, and reads the list again when it is shown', async () => {
+  it('sends one request at a time, and loads the list again if it is shown', async () => {
     const save = service('saveMessage').mockResolvedValue({});
     const request = { roomId: '5', serverId: 30, save: true };
     expect(await Promise.all([dispatch(toggleSavedAsync(request)), dispatch(toggleSavedAsync(request))])).toEqual([
@@ -58,7 +58,7 @@ describe('saving', () => {
     expect(chatService.listSaved).toHaveBeenCalledTimes(2);
   });
 
-  it('does not bring a removed message back with an older answer', async () => {
+  it('does not restore a removed message from an older response', async () => {
     service('removeSavedMessage').mockResolvedValue(undefined);
     service('listSaved').mockImplementation(async () => {
       await dispatch(removeSavedRowAsync(savedRow(2)));
@@ -68,14 +68,14 @@ describe('saving', () => {
     expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
   });
 
-  it('believes the server that a message is not saved', async () => {
+  it('removes the row if the server responds that the message is not saved', async () => {
     service('saveMessage').mockResolvedValue({ saved: false });
     await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));
     expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
     expect(toasts()).toEqual(['Removed from Saved.']);
   });
 
-  it('says that nothing was saved while the server is down', async () => {
+  it('shows an error while the server is down', async () => {
     KV.isServerDown = true;
     const isSaved = await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));
     KV.isServerDown = false;
@@ -83,7 +83,7 @@ describe('saving', () => {
     expect(toasts()).toEqual(['Something went wrong :(']);
   });
 
-  it('keeps older pages when the first is read again', async () => {
+  it('keeps older pages when the first is loaded again', async () => {
     const page = (from: number, count: number) => Array.from({ length: count }, (_, at) => savedEntry(from - at));
     const ids = () => saved().saved.rows.map(({ id }) => id);
     const list = service('listSaved').mockResolvedValueOnce({ saved: page(100, 30), next_before: 71 });
@@ -99,7 +99,7 @@ describe('saving', () => {
     ['saved', 'saveMessage', () => toggleSavedAsync({ roomId: 5, serverId: 30, save: true })],
     ['forgotten', 'removeSavedMessage', () => removeSavedRowAsync(savedRow(2))],
     ['cancelled', 'cancelReminder', () => cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never)],
-  ] as const)('what was %s, though the answer was lost, is not called failed', async (_what, name, change) => {
+  ] as const)('shows no error for what was %s when only the response was lost', async (_what, name, change) => {
     vi.useFakeTimers();
     const gone = { status: 404, error: { code: 'not_found', message: 'Gone.' } };
     const send = service(name).mockRejectedValueOnce({ status: 502 });
@@ -114,16 +114,19 @@ describe('saving', () => {
   it.each([
     ['an older server', { status: 404 }, 1, [1]],
     ['an entry that is gone', { status: 404, error: { code: 'saved_not_found', message: 'Gone.' } }, 0, [2, 1]],
-  ])('removes a row of %s', async (_of, failure, unsaves, left) => {
-    service('removeSavedMessage').mockRejectedValue(failure);
-    const unsave = service('unsaveMessage').mockResolvedValue({ saved: false });
-    await dispatch(removeSavedRowAsync(savedRow(2)));
-    expect(unsave).toHaveBeenCalledTimes(unsaves);
-    expect(saved().saved.rows.map(({ id }) => id)).toEqual(left);
-    expect(toasts()).toEqual(unsaves ? [] : ['Gone.']);
-  });
+  ])(
+    'repeats a removal with the older request only if the server lacks the new one: %s',
+    async (_of, failure, unsaves, left) => {
+      service('removeSavedMessage').mockRejectedValue(failure);
+      const unsave = service('unsaveMessage').mockResolvedValue({ saved: false });
+      await dispatch(removeSavedRowAsync(savedRow(2)));
+      expect(unsave).toHaveBeenCalledTimes(unsaves);
+      expect(saved().saved.rows.map(({ id }) => id)).toEqual(left);
+      expect(toasts()).toEqual(unsaves ? [] : ['Gone.']);
+    },
+  );
 
-  it('keeps the row of a removed message, empty, and none of its reminders', async () => {
+  it('keeps an empty row for a deleted message, and removes its reminders', async () => {
     await dispatch(announce('messageRemoved', { roomId: 5, serverId: 10, removed: null, parentThread: null }));
     const row = saved().saved.rows[1];
     expect(row).toMatchObject({ id: 1, available: false, text: '', roomId: null });
@@ -136,19 +139,19 @@ describe('saving', () => {
 describe('reminders', () => {
   const ids = () => saved().reminders.rows.map(({ id }) => id);
 
-  it('stand in the order of their time, and go when they are due', async () => {
+  it('are sorted by their time, and disappear when they are due', async () => {
     expect(ids()).toEqual([3, 1, 2]);
     await dispatch(announce('reminderDue', { roomId: 5, serverId: 10, reminderId: 3 }));
     expect([ids(), saved().reminders.status]).toEqual([[1, 2], 'idle']);
   });
 
-  it('go when the person cancels them', async () => {
+  it('disappear when the user cancels them', async () => {
     service('cancelReminder').mockResolvedValue({ cancelled: true });
     await dispatch(cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never));
     expect(ids()).toEqual([3, 2]);
   });
 
-  it('go as well when the server no longer knows them, which it says', async () => {
+  it('also disappear when the server no longer has them, with its error message', async () => {
     service('cancelReminder').mockRejectedValue({
       status: 404,
       error: { code: 'reminder_not_found', message: 'It is gone.' },
@@ -164,13 +167,13 @@ describe('reminders', () => {
       expect.stringMatching(/^Reminder set for .*2020/),
     ],
     [{}, 'Reminder set.'],
-  ])('are confirmed in the best words there are: %j', async (answer, words) => {
+  ])('are confirmed with the server’s text, or else with their time: %j', async (answer, words) => {
     service('setMessageReminder').mockResolvedValue(answer);
     expect(await dispatch(remindMessageAsync({ roomId: 5, serverId: 10, preset: 'in_1_hour' }))).toBe(true);
     expect(toasts()).toEqual([words]);
   });
 
-  it('are asked for at a time of one’s own, and the question stays until the server agrees', async () => {
+  it('can have any time, and the dialog stays open until the server accepts it', async () => {
     const set = service('setMessageReminder')
       .mockRejectedValueOnce({ status: 422, error: 'Too far away.' })
       .mockResolvedValue({});

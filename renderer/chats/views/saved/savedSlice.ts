@@ -8,16 +8,16 @@ import { emptyList, type FailedPage, type PagedList, pageFailed, pageStarted, ta
 export const SAVED_PAGE_SIZE = 30;
 
 export interface SavedList extends PagedList<SavedRow> {
-  /** Where the next older page begins. */
+  /** Where the next older page begins. Null when there is none. */
   nextBefore: number | null;
 }
 
 export interface ReminderList extends Pick<PagedList<ReminderRow>, 'status' | 'rows' | 'error'> {
-  /** There are more than the server lists. */
+  /** True when there are more reminders than the server returns. */
   hasMore: boolean;
 }
 
-/** Asks for the time of a reminder. */
+/** The dialog for the time of a reminder. */
 interface ReminderDialog {
   roomId: number;
   serverId: number;
@@ -128,7 +128,7 @@ const savedSlice = createSlice({
           if (row.messageId === serverId && row.available) row.text = text;
         }
       })
-      // The row stays, without the message's content.
+      // The row stays, without the content of the deleted message.
       .addCase(messageGoneFromViews, ({ saved, reminders }, { payload: serverId }) => {
         for (const row of saved.rows) {
           if (row.messageId === serverId && row.available) Object.assign(row, withoutContent);

@@ -22,7 +22,7 @@ import { savedActions as actions, SAVED_PAGE_SIZE } from './savedSlice';
 
 const answers = answersThatCount(({ saved }) => saved.saved.nextBefore);
 
-/** Reads the messages that the person keeps for later. */
+/** Loads the messages that the user has saved for later. */
 export const loadSavedView =
   ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -51,7 +51,7 @@ export const openSavedView = (): AppThunk<Promise<void>> => async (dispatch) => 
   await Promise.all([dispatch(loadReminders()), dispatch(loadSavedView())]);
 };
 
-/** Reads the saved messages again where they are shown, and else when they next are. */
+/** Loads the saved messages again: now if they are shown, or else when they are opened. */
 export const refreshSaved = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.savedListStale());
   if (selectOpenChatView(getState()) === 'saved') void dispatch(loadSavedView({ quiet: true }));
@@ -63,7 +63,7 @@ interface SaveRequest {
   save: boolean;
 }
 
-/** Keeps a message for later, or no longer. Resolves to whether the server agreed. */
+/** Saves a message for later, or removes it from the saved ones. Resolves to true when that has succeeded. */
 export const toggleSavedAsync =
   ({ roomId: room, serverId: message, save }: SaveRequest): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -90,7 +90,7 @@ async function removeSaved(token: Token, { roomId, messageId }: SavedRow): Promi
   try {
     await chatService.removeSavedMessage(token, messageId);
   } catch (failure) {
-    // An older server knows the entries of a room alone.
+    // Older servers can remove a saved message only by its room.
     if (!roomId || !isUnknownPath(failure)) throw failure;
     await chatService.unsaveMessage(token, roomId, messageId);
   }

@@ -14,17 +14,17 @@ interface ChatViewPaneProps {
   icon: LucideIcon;
   heading: string;
   count?: string | null;
-  /** Beside the heading. */
+  /** Shown beside the heading. */
   controls?: ReactNode;
   isBusy?: boolean;
-  /** For what isn't one of the chat views. */
+  /** Needed for panes that are not one of the chat views. */
   onClose?: () => void;
   children: ReactNode;
 }
 
 const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
-/** Arrow keys go from row to row, and from the heading to the first. */
+/** Moves the focus between rows with the arrow keys, and from the heading to the first row. */
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   const step = STEPS[event.key];
   const isPlain = !(event.altKey || event.ctrlKey || event.metaKey || event.shiftKey);
@@ -38,7 +38,7 @@ function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   next.focus();
 }
 
-/** What every view that takes the conversation's place has: its heading, the way out, and a place for its rows. */
+/** The frame of each view that replaces the conversation. It has a heading, a close button and the content. */
 export function ChatViewPane(props: ChatViewPaneProps) {
   const { icon, heading, count, controls: headControls, isBusy = false, children } = props;
   const dispatch = useDispatch<AppDispatch>();

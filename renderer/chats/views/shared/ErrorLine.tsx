@@ -11,7 +11,7 @@ interface ErrorLineProps {
   onDismiss?: () => void;
 }
 
-/** What went wrong with a list that is shown all the same. */
+/** Shows an error above a list that is still visible. */
 export function ErrorLine({ text, onRetry, onDismiss }: ErrorLineProps) {
   useRetryAfterOutage(onRetry);
   return (

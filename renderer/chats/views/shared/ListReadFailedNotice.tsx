@@ -8,13 +8,13 @@ import styles from './ViewList.module.css';
 
 interface ListReadFailedNoticeProps {
   list: Pick<PagedList<unknown>, 'status' | 'readFailed' | 'loadingMore' | 'error'>;
-  /** Says that the list may be out of date. */
+  /** Key of the text which tells that the list may be outdated. */
   refreshFailedText?: string;
   onRetry: () => void;
   onLoadMore: () => void;
 }
 
-/** Says above a list that is shown that reading it again, or reading on, went wrong. */
+/** Shown above a list when it could not be refreshed, or when its next page could not be loaded. */
 export function ListReadFailedNotice({ list, refreshFailedText, onRetry, onLoadMore }: ListReadFailedNoticeProps) {
   const { status, readFailed, loadingMore, error } = list;
   const isMore = readFailed === 'more';

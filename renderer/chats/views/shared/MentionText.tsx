@@ -12,10 +12,10 @@ interface MentionTextProps extends MentionOptions {
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** Line by line: where there is room for several, they stay apart. */
+/** Converts each line separately, so that the lines stay apart. */
 const withoutFormatting = (text: string) => text.split('\n').map(markdownToPlainText).filter(Boolean).join('\n');
 
-/** The words of a message without their formatting, and the people that they name. */
+/** Shows the text of a message without its formatting, and with highlighted mentions. */
 export function MentionText({ text, mentionChannels, ...options }: MentionTextProps) {
   const mentionNamer = useContext(MentionNamerContext);
   const words = withoutFormatting(renderChannelMentions(desanitize(text), mentionChannels));

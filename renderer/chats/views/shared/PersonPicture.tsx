@@ -5,7 +5,7 @@ interface PersonPictureProps {
   photo?: string | null;
 }
 
-/** Who wrote what a row of these lists shows. */
+/** The picture of the author of a row. */
 export const PersonPicture = ({ name, photo }: PersonPictureProps) => (
   <ProfileImageContainer name={name || '?'} photo={photo} defaultImage={!photo} svgSize={28} />
 );

@@ -2,11 +2,11 @@ import type { ComponentPropsWithoutRef } from 'react';
 import styles from './ViewRow.module.css';
 
 interface RowActionProps extends ComponentPropsWithoutRef<'button'> {
-  /** What most people do with the row. */
+  /** True for the most common action of the row. */
   isMain?: boolean;
 }
 
-/** A button at the end of a row, without a frame of its own. */
+/** A button at the end of a row, without a border. */
 export const RowAction = ({ isMain = false, ...button }: RowActionProps) => (
   <button type="button" className={`${styles.action} ${isMain ? styles.main : ''}`} {...button} />
 );

@@ -29,7 +29,7 @@ interface ViewListProps {
   list: PagedList<unknown>;
   label: string;
   hasMore: boolean;
-  /** Text keys, but for the last, which is words. */
+  /** `failedText` and `refreshFailedText` are text keys. `emptyText` and `emptyTitle` are translated texts. */
   failedText: string;
   refreshFailedText?: string;
   emptyText: string;
@@ -38,11 +38,11 @@ interface ViewListProps {
   onRetry: () => void;
   onLoadMore: () => void;
   onDismissError?: () => void;
-  /** One row each. */
+  /** The rows. */
   children: ReactNode;
 }
 
-/** A list that is read page by page, with the faces that it has while there are no rows and what goes wrong with it. */
+/** A list that is loaded page by page, with its loading, empty and error states. */
 export function ViewList(props: ViewListProps) {
   const { list, label, hasMore, failedText, emptyText, emptyTitle, icon, onRetry, onLoadMore, children } = props;
   const { status, rows, error, readFailed, loadingMore } = list;

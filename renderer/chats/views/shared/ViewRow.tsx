@@ -3,26 +3,26 @@ import styles from './ViewRow.module.css';
 
 interface ViewRowProps {
   picture: ReactNode;
-  /** Whose row it is, in bold. */
+  /** The name in bold, for example of the author or the room. */
   name?: string;
-  /** After the name and what it is about. */
+  /** Shown after `name` and `meta`. */
   mark?: ReactNode;
   meta?: string;
   time?: string;
   children?: ReactNode;
-  /** Of the whole row. */
+  /** The tooltip of the whole row. */
   title?: string;
   isUnread?: boolean;
-  /** Something is being done with it that takes it away. */
+  /** True while an operation runs that will remove the row. */
   isLeaving?: boolean;
   actions?: ReactNode;
-  /** Names the row for its buttons. */
+  /** ID of the row, which its buttons use as `aria-describedby`. */
   id?: string;
-  /** Without it there is nothing to open. */
+  /** Missing when there is nothing to open. */
   onOpen?: () => void;
 }
 
-/** One message, room or draft in a view: a click anywhere but on its buttons opens it. */
+/** One message, room or draft in a view. A click opens it, except on its buttons. */
 export function ViewRow(props: ViewRowProps) {
   const { picture, name, mark, meta, time, children, title, isUnread, isLeaving, actions, id, onOpen } = props;
   const openByKey = (event: KeyboardEvent) => {
@@ -30,7 +30,7 @@ export function ViewRow(props: ViewRowProps) {
     event.preventDefault();
     onOpen?.();
   };
-  // Not a button: it may hold the links of a message.
+  // Not a <button>, because it may contain links from a message.
   const opener = onOpen && {
     role: 'button',
     tabIndex: 0,

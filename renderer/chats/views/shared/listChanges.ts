@@ -2,11 +2,13 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 
-/** The running readings of the views' lists, each with what has changed a list since it was asked for. */
+/** One entry for each running request, with the changes to the lists since it was sent. */
 const running = new Set<UnknownAction[]>();
 atSessionEnd(() => running.clear());
 
-/** Changes the lists of the views now, and again what a running reading brings: its answer may be older than the change. */
+/**
+ * Changes the lists of the views. The change is repeated after each running request, because its response may be older.
+ */
 export const changeLists =
   (action: UnknownAction): AppThunk =>
   (dispatch) => {
@@ -14,7 +16,7 @@ export const changeLists =
     dispatch(action);
   };
 
-/** To be called right before a list is asked for. `take` shows the answer with what has changed since. */
+/** Call this right before a list is requested. `take` shows the response, and repeats the changes made since. */
 export function beginListReading() {
   const changes: UnknownAction[] = [];
   running.add(changes);

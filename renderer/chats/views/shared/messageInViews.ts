@@ -1,11 +1,11 @@
 import { createAction } from '@reduxjs/toolkit';
 
-/** What the server calls a message, and its text as it is now. */
+/** The message ID on the server, and the current text. */
 export interface EditedMessage {
   serverId: number;
   body: string;
 }
 
-/** A message has changed or is gone: each view that lists messages joins these two, and shows what the room shows. */
+/** A message was edited or deleted. Each view that lists messages handles these two actions. */
 export const messageEditedInViews = createAction<EditedMessage>('chatViews/messageEdited');
 export const messageGoneFromViews = createAction<number>('chatViews/messageGone');

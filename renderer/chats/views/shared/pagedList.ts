@@ -1,20 +1,20 @@
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { RootState } from '../../../foundation/store/store';
 
-/** A list that is read one page after the other. */
+/** A list that is loaded page by page. */
 export interface PagedList<Row> {
   status: 'idle' | 'loading' | 'ready' | 'failed';
   rows: Row[];
   loadingMore: boolean;
   error: string | null;
-  /** A reading failed while rows are shown: they may be out of date, or end too early. */
+  /** Set when a request fails while rows are shown. The rows may then be outdated (`first`) or incomplete (`more`). */
   readFailed: 'first' | 'more' | null;
 }
 
 export interface PageRequest {
-  /** The page after the last one; else the first. */
+  /** True for the next page. Otherwise the first one is loaded. */
   more?: boolean;
-  /** Nobody asked for it, so nobody is told when it fails. */
+  /** True for a background request. The user is not told when it fails. */
   quiet?: boolean;
 }
 
@@ -36,7 +36,7 @@ export function pageLoaded(list: PagedList<unknown>): void {
   list.readFailed = null;
 }
 
-/** What is shown stays. */
+/** Keeps the rows that are shown. */
 export function pageFailed(list: PagedList<unknown>, { error, more = false, quiet = false }: FailedPage): void {
   list.loadingMore = false;
   list.error = error;
@@ -49,23 +49,23 @@ export function pageFailed(list: PagedList<unknown>, { error, more = false, quie
   if (!quiet) list.readFailed = more ? 'more' : 'first';
 }
 
-/** The first rows, and behind them those of the others that aren't among them. */
+/** Returns the first rows, followed by those of the others that are not among them. */
 export function joinRows<Row>(first: readonly Row[], others: readonly Row[], idOf: (row: Row) => number): Row[] {
   const known = new Set(first.map(idOf));
   return [...first, ...others.filter((row) => !known.has(idOf(row)))];
 }
 
 interface Page<Row> extends Pick<PageRequest, 'more'> {
-  /** How many rows the first page has. */
+  /** Number of rows on a full page. */
   pageSize: number;
   idOf: (row: Row) => number;
-  /** By what the list is ordered, the highest first. */
+  /** The value by which the list is sorted, highest first. */
   placeOf: (row: Row) => number;
 }
 
 /**
- * Takes a page in. When the first is read again, older ones that somebody has opened stay: then it isn't the list's end.
- * A row that should stand among the new ones and doesn't is gone.
+ * Adds a page to the list. When the first page is loaded again, older pages stay, and the result is false, because the
+ * page isn't the end of the list. Rows that are missing from the new page although they belong there are removed.
  */
 export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>): boolean {
   const { more, pageSize, idOf, placeOf } = page;
@@ -85,8 +85,8 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
 }
 
 /**
- * Tells which answers still count: of a list's first page the one asked for last, of a further page those that go on where
- * the list still ends, and none after the sign-out.
+ * Tells which responses are still valid. For the first page, it is the one that was requested last. For a further page,
+ * the list must still end where it did at the request. After the sign-out, no response is valid.
  */
 export function answersThatCount(endOf: (state: RootState) => unknown) {
   let newest = 0;

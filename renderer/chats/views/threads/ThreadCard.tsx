@@ -34,7 +34,7 @@ function RootWords({ root, currentUserId }: { root: ThreadMessage } & Pick<Threa
   return <MentionText text={text} {...{ mentionTags, mentionChannels, currentUserId }} />;
 }
 
-/** One followed thread: how it began, and its latest replies. */
+/** A followed thread, with its first message and its latest replies. */
 export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
   const { card, isUnfollowing, currentUserId, onOpenThread, onUnfollow } = props;
   const { roomId, roomName, roomIsPublic, roomLook, root, replyCount, unread, latestReplies } = card;
@@ -62,7 +62,7 @@ export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
         {unread > 0 && <span className={styles.new}>{newReplyCountLabel(unread)}</span>}
       </div>
       <MentionNamerContext value={mentionNamer}>
-        {/* The button below is the way for the keyboard. */}
+        {/* Not in the Tab order, because the button below does the same. */}
         <button type="button" className={styles.words} tabIndex={-1} onClick={open}>
           <span className={styles.root} dir="auto">
             <RootWords root={root} currentUserId={currentUserId} />

@@ -19,7 +19,7 @@ function countOf({ status, rows, totalCount, nextBefore }: ThreadList): string |
   return isUnknown ? null : threadsYouFollowLabel(totalCount, rows.length, nextBefore !== null);
 }
 
-/** The threads that the person follows. */
+/** Lists the threads that the user follows. */
 export function ThreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const threads = useSelector(({ chatViews }: RootState) => chatViews.threads);

@@ -7,7 +7,7 @@ import { PersonPicture } from '../shared/PersonPicture';
 import { ViewRow } from '../shared/ViewRow';
 
 export interface UnreadRowContext {
-  /** Marked in the text as the reader's own. */
+  /** The user's own name, which is highlighted in the text. */
   myName: string;
   domain: string;
   onOpenLink: (address: string) => void;
@@ -18,7 +18,7 @@ interface UnreadRowProps extends UnreadRowContext {
   onOpen: (row: Unread) => void;
 }
 
-/** One message that the person hasn't read. */
+/** One unread message. */
 export const UnreadRow = memo(function UnreadRow({ row, myName, domain, onOpenLink, onOpen }: UnreadRowProps) {
   const { senderName, senderAvatarUrl, text, attachmentName, createdAt } = row;
   const file = attachmentName && fillTemplate('chat_unreads_attachment', { name: attachmentName });

@@ -33,7 +33,7 @@ export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...contex
   const open = () => void dispatch(selectChatId(chatId));
   const canCatchUp = useSelector(({ askAi }: RootState) => askAi.summariesEnabled && askAi.unreadDigestEnabled);
   const catchUp = () => {
-    // Opening the conversation marks it read: where the unread part began is known now.
+    // Read before the conversation opens, because that marks it as read.
     const firstUnreadId = group?.firstUnreadId;
     open();
     void dispatch(catchUpOnChatAsync(chatId, firstUnreadId));

@@ -15,20 +15,20 @@ import { refreshUnreadGroups } from './refreshUnreadGroups';
 import { UnreadsGroup } from './UnreadsGroup';
 import { selectUnreadConversations } from './unreadsViewSlice';
 
-/** Every conversation with unread messages, and the newest of them. */
+/** Lists all conversations with unread messages, and the newest of these messages. */
 export function UnreadsViewContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const conversations = useSelector(selectUnreadConversations);
   const myName = useSelector(selectMyName);
   const domain = useSelector(selectDomain);
   const openLink = useCallback((address: string) => void dispatch(openAddress(address)), [dispatch]);
-  // A group that was forgotten while its conversation is still unread is read again too.
+  // Also changes when the messages of an unread conversation were removed, so that they are loaded again.
   const signature = useSelector((state: RootState) =>
     selectUnreadConversations(state)
       .map(({ chatId, unreadCount }) => `${chatId}:${unreadCount}:${chatId in state.unreadsView.groups}`)
       .join(),
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: tells when something is to be read
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `signature` changes when something must be loaded
   useEffect(() => void dispatch(refreshUnreadGroups()), [dispatch, signature]);
   const count = conversations.length;
   return (

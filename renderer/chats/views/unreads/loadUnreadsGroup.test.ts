@@ -12,7 +12,7 @@ const { dispatch, getState } = store;
 const group = () => getState().unreadsView.groups.G5;
 const unread = (unreadCount: number) => dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount }) }));
 
-/** The newest first, as the server gives them; every third is the person's own. */
+/** Newest first, as in a response of the server. Every third message is the user's own. */
 const messages = Array.from({ length: 12 }, (_, at) =>
   messagePayload({
     id: 112 - at,
@@ -33,7 +33,7 @@ it.each([
   [3, [109, 111, 112], 109],
   [8, [106, 108, 109, 111, 112], 102],
   [12, [106, 108, 109, 111, 112], undefined],
-])('of %i unread messages shows %j, the first unread is %s', async (count, ids, firstUnreadId) => {
+])('with %i unread messages, shows %j, and the first unread one is %s', async (count, ids, firstUnreadId) => {
   unread(count);
   await dispatch(loadUnreadsGroup('G5'));
   expect(group()?.rows.map(({ messageId }) => messageId)).toEqual(ids);
@@ -41,7 +41,7 @@ it.each([
   expect(chatService.listMessages).toHaveBeenCalledWith('t', 5, { limit: 20, markRead: false, threads: true });
 });
 
-it('tells of a failure, asks once at a time, and nothing where all is read', async () => {
+it('shows an error, sends one request at a time, and sends none if everything is read', async () => {
   unread(0);
   await dispatch(loadUnreadsGroup('G5'));
   expect([group(), vi.mocked(chatService.listMessages).mock.calls]).toEqual([undefined, []]);
@@ -52,7 +52,7 @@ it('tells of a failure, asks once at a time, and nothing where all is read', asy
   expect(chatService.listMessages).toHaveBeenCalledTimes(1);
 });
 
-it('reads hundreds of conversations four at a time, however often it is asked', async () => {
+it('loads hundreds of conversations four at a time, however often it is called', async () => {
   const ids = Array.from({ length: 250 }, (_, at) => at + 100);
   dispatch(
     addChats(Object.fromEntries(ids.map((id) => [`G${id}`, aChat({ id: `G${id}`, teamId: id, unreadCount: 1 })]))),
@@ -62,7 +62,7 @@ it('reads hundreds of conversations four at a time, however often it is asked', 
   vi.mocked(chatService.listMessages).mockImplementation(async () => {
     running += 1;
     most = Math.max(most, running);
-    // Each that comes has the view ask again.
+    // Each response makes the view call this again.
     void dispatch(refreshUnreadGroups());
     await new Promise((resolve) => setTimeout(resolve));
     running -= 1;

@@ -12,7 +12,7 @@ import { unreadsViewActions as actions } from './unreadsViewSlice';
 const MOST_READ = 20;
 const MOST_SHOWN = 5;
 
-/** Reads the newest unread messages of one conversation. */
+/** Loads the newest unread messages of one conversation. */
 export const loadUnreadsGroup =
   (chatId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -32,7 +32,7 @@ export const loadUnreadsGroup =
       if (!stillSignedIn()) return;
       const previews = unreadPreviewsOf(answer.messages, auth.currentUserId);
       const rows = previews.slice(-Math.min(readFor, MOST_SHOWN));
-      // With fewer than are unread, the first of them lies further back.
+      // If there are fewer messages than unread ones, the first unread message is older than all of them.
       const firstUnreadId = previews.at(-readFor)?.messageId ?? null;
       dispatch(reading.take(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId })));
     } catch (failure) {

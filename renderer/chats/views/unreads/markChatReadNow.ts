@@ -3,7 +3,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { isConversationCovered } from '../../../navigation/isConversationCovered';
 import { showRead } from '../../store/unreadState';
 
-/** Marks a chat read without opening it; false when nothing in it was unread. */
+/** Marks a chat as read without opening it. Returns false when nothing in it was unread. */
 export const markChatReadNow =
   (chatId: string | null | undefined): AppThunk<boolean> =>
   (dispatch, getState) => {
@@ -14,6 +14,6 @@ export const markChatReadNow =
     return true;
   };
 
-/** Behind a panel nobody means it. */
+/** Does nothing while a panel covers the conversation, because the user can't see it. */
 export const markSelectedChatReadNow = (): AppThunk<boolean> => (dispatch, getState) =>
   !isConversationCovered(getState()) && dispatch(markChatReadNow(getState().navigation.selectedChatId));

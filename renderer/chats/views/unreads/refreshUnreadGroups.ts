@@ -13,7 +13,7 @@ const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
   for (const chatId of Object.keys(groups())) {
     if (!unread.has(chatId)) dispatch(unreadsViewActions.groupForgotten(chatId));
   }
-  // The readers take turns with one list.
+  // All workers take their next conversation from this iterator.
   const waiting = conversations.values();
   const work = async () => {
     for (const { chatId, unreadCount } of waiting) {
@@ -26,8 +26,8 @@ const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
 };
 
 /**
- * Reads the messages of each unread conversation that lacks them or has others by now, and forgets those of the rest.
- * There may be hundreds, and each that comes asks for this again: one run serves all who ask.
+ * Loads the messages of unread conversations if they are missing or outdated, and removes those of read ones. Each
+ * response leads to another call, so calls are combined into one run.
  */
 export const refreshUnreadGroups = (): AppThunk<Promise<void>> => (dispatch, getState) =>
   readLatest('unread groups', getState, () => dispatch(readGroups()));

@@ -2,7 +2,7 @@ import { toUnreadRow } from '../../../server/chatAdapters/listRows';
 import type { UnreadRow } from '../../../server/chatAdapters/records';
 import { eachOf } from '../../../server/chatAdapters/valueRules';
 
-/** What others wrote, oldest first, each in a few words. */
+/** Returns previews of the messages from other people, oldest first. */
 export function unreadPreviewsOf(serverMessages: readonly unknown[], userId: number | string | null): UnreadRow[] {
   const isOwn = ({ senderId }: UnreadRow) => Boolean(senderId && userId) && String(senderId) === String(userId);
   return eachOf([...serverMessages], toUnreadRow)

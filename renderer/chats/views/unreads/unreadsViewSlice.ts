@@ -5,12 +5,12 @@ import { Table } from '../../../foundation/store/Table';
 import type { Chat, UnreadRow } from '../../../server/chatAdapters/records';
 import { messageEditedInViews, messageGoneFromViews } from '../shared/messageInViews';
 
-/** The newest messages of one conversation with unread ones. */
+/** The newest messages of a conversation that has unread ones. */
 interface UnreadsGroup {
   status: 'loading' | 'ready' | 'failed';
   /** Oldest first. */
   rows: UnreadRow[];
-  /** The chat's unread count when they were asked for: for another count they are out of date. */
+  /** The chat's unread count when the messages were requested. With any other count, they are outdated. */
   readFor: number;
   error: string | null;
   firstUnreadId?: number;
@@ -44,7 +44,7 @@ const slice = createSlice({
     groupsForgotten(state) {
       state.groups = {};
     },
-    /** The conversation's messages may be others by now, though their number is the same. */
+    /** Marks the messages as outdated. They may have changed although their number is the same. */
     groupStale({ groups }, { payload }: PayloadAction<string>) {
       const group = groups[payload];
       if (group) group.readFor = -1;
@@ -96,8 +96,8 @@ let listed = {
 };
 
 /**
- * The chats with unread messages, the latest first. There may be thousands of chats, and one changes with each message:
- * only those are looked at, and the list stays the same while nothing in it does.
+ * Returns the chats with unread messages, latest first. Only chats that have changed are checked, because there may be
+ * thousands. The same array is returned while nothing in it has changed.
  */
 export function selectUnreadConversations({ chats: { byId } }: RootState): readonly UnreadConversation[] {
   if (byId === listed.byId) return listed.inOrder;

@@ -5,12 +5,12 @@ import styles from './detected.module.css';
 
 interface ChipMenuProps {
   text: string;
-  /** Where the text leads for those who copy it; a click opens the menu. */
+  /** For users who copy the link. A click opens the menu instead. */
   href?: string;
   kind: 'phone' | 'datetime';
-  /** A tooltip; asked for when somebody comes near. */
+  /** Returns a tooltip. Called when the pointer or the focus reaches the text. */
   hint?: () => string;
-  /** The menu's entries. */
+  /** Returns the menu's entries. */
   menu: () => ReactNode;
 }
 
@@ -19,7 +19,7 @@ function Entries({ children }: { children: ReactNode }) {
   return children;
 }
 
-/** A piece of a message's text that opens a menu. The menu is made when it opens, since most never are. */
+/** A piece of text that opens a menu. The menu is created only when it opens, because most are never used. */
 export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const [title, setTitle] = useState<string>();
@@ -36,7 +36,8 @@ export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
       event.preventDefault();
       setOpen(!isOpen);
     },
-    // An open menu would take the press for one beside it, and the click would open it again.
+    // Otherwise the menu would close on this press as on any outside click, and the click that follows would open it
+    // again.
     onMouseDown: (event: MouseEvent) => isOpen && event.stopPropagation(),
   } as const;
   return (

@@ -6,11 +6,11 @@ import { MessageLink } from '../MessageLink';
 import { DetectedPhoneChip } from './DetectedPhoneChip';
 import { DetectedTimeChip } from './DetectedTimeChip';
 
-/** What detected items need to know of the message that they stand in. */
+/** What recognised items need to know about their message. */
 export interface DetectionContext {
   domain: string;
   sentAt: number | string | null;
-  /** All of its text, without formatting. */
+  /** Returns the whole text without formatting. */
   messageText?: () => string;
   openUrl?: OpenUrl;
 }
@@ -21,7 +21,7 @@ interface DetectedItemProps {
   context: DetectionContext;
 }
 
-/** A piece of a message's text that can be acted on. */
+/** A phone number, time or reference in a message that the user can click. */
 export function DetectedItem({ kind, text, context }: DetectedItemProps) {
   if (kind === 'phone') {
     return (

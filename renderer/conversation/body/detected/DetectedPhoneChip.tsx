@@ -7,7 +7,7 @@ import { ChipMenu } from './ChipMenu';
 
 interface DetectedPhoneChipProps {
   text: string;
-  /** For the program that calls. */
+  /** Opens the system's phone app. */
   href: string;
   onCopy: () => void;
 }

@@ -19,10 +19,10 @@ interface DetectedTimeChipProps {
   messageText?: () => string;
 }
 
-/** A leap day and a distance from UTC may be written that don't exist; any other time is sure to be one. */
+/** Matches times that may be invalid: only February 29 and an offset from UTC can be. */
 const MAY_NOT_EXIST = /feb|[+-]/i;
 
-/** For those who have the calendar. */
+/** Null when the user has no calendar. */
 function AddToCalendar({ text, sentAt, messageText = () => '' }: DetectedTimeChipProps) {
   const dispatch = useDispatch<AppDispatch>();
   const hasCalendar = useSelector(selectAppAccessible('calendar')) === true;
@@ -35,11 +35,11 @@ function AddToCalendar({ text, sentAt, messageText = () => '' }: DetectedTimeChi
   return <ActionsDropdownItem icon={icon} label={translator.__('chat_detected_add_to_calendar')} onClick={add} />;
 }
 
-/** Tells when a written time is for the reader. What can be done with a time gets its entry here. */
+/** Shows a written time in the user's time zone. Add further actions for times to its menu. */
 export function DetectedTimeChip(props: DetectedTimeChipProps) {
   const { text, sentAt } = props;
   if (MAY_NOT_EXIST.test(text) && !detectedTimeFor(text, sentAt, getUserTimeZone())) return text;
-  // Worked out once somebody looks: calendars are slow, and most people never do.
+  // Computed only when needed, because time zone calculations are slow.
   const hint = () => {
     const zone = getUserTimeZone();
     const time = detectedTimeFor(text, sentAt, zone);

@@ -2,7 +2,7 @@ import { detectedSpans } from '../../../foundation/messageText/detectItems';
 import { type Content, type Piece, toPieces } from '../content';
 import { DetectedItem, type DetectionContext } from './DetectedItem';
 
-/** Puts what can be acted on in place of its text; what is an element already stays. */
+/** Replaces recognised items in the text with elements. Existing elements stay as they are. */
 export function applyDetections(content: Content, context: DetectionContext): Piece[] {
   let count = 0;
   return toPieces(content).flatMap((piece) => {

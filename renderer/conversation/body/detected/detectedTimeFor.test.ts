@@ -22,29 +22,29 @@ it.each([
   ['Dec 30 at 10am', '2024-01-05T12:00:00Z', '2023-12-30T09:00'],
   ['Jan 3 at 10am', '2023-12-28T12:00:00Z', '2024-01-03T09:00'],
   ['Feb 29 at 10am', '2023-02-01T12:00:00Z', undefined],
-  // The clocks skip this hour.
+  // The clocks skip this hour in spring.
   ['2:30am', '2024-03-31T12:00:00Z', '2024-03-31T01:30'],
-])('puts %j of %s at %s', (text, sentAt, start) => {
+])('finds the time of %j, sent at %s: %s', (text, sentAt, start) => {
   expect(iso(detectedTimeFor(text, sentAt, reader)?.start)).toBe(start);
 });
 
-it('knows whether the text named a zone', () => {
+it('detects whether the text contains a time zone', () => {
   const isNamed = (text: string) => detectedTimeFor(text, monday, reader)?.zoneNamed;
   expect(['3pm PST', '3pm UTC+5:30', '3pm', 'Jan 10'].map(isNamed)).toEqual([true, true, false, false]);
 });
 
-it('lets a time that ends earlier than it starts end on the next day', () => {
+it('moves the end to the next day when it would be before the start', () => {
   const time = detectedTimeFor('10pm to 1am', monday, reader);
   expect([iso(time?.start), iso(time?.end)]).toEqual(['2024-01-08T21:00', '2024-01-09T00:00']);
 });
 
-it('takes a date alone for a whole day, whatever the zone', () => {
+it('treats a date without a time as a whole day in the reader’s time zone', () => {
   const day = detectedTimeFor('Jan 10', at(monday), 'Pacific/Auckland');
   expect(day).toMatchObject({ allDay: true, end: null, date: '2024-01-10', zone: 'Pacific/Auckland' });
   expect(zonedClock(day?.start ?? 0, 'Pacific/Auckland')).toBe(at('2024-01-10T00:00:00Z'));
 });
 
-it("tells a time on the reader's own clock", () => {
+it('formats a time in the reader’s time zone', () => {
   vi.useFakeTimers({ now: at(monday), toFake: ['Date'] });
   const tell = (text: string) => {
     const time = detectedTimeFor(text, monday, reader);

@@ -9,7 +9,7 @@ import {
 import { knownZoneOrGuess, timeZoneAbbreviations, UTC_OFFSET_PATTERN } from './timeZoneAbbreviations';
 
 const FARTHEST_OFFSET = 14 * 60;
-/** A date without its year is the one nearest to the message. */
+/** A date without a year is at most this far from the day of the message. */
 const HALF_YEAR = 183 * DAY_MS;
 
 export interface ResolvedTime {
@@ -17,13 +17,13 @@ export interface ResolvedTime {
   end: number | null;
   allDay: boolean;
   zone: string;
-  /** The text itself said in which zone it is meant. */
+  /** True when the text contains a time zone. */
   zoneNamed: boolean;
-  /** Year, month and day of a whole day, joined by hyphens. */
+  /** The date of a whole day, for example 2024-01-10. Null for a time. */
   date: string | null;
 }
 
-/** Turns instants into what a clock shows there, counted as if in UTC, and back. */
+/** Converts between timestamps and the local time of a zone. The local time is stored as if it were UTC. */
 interface Clock {
   zone: string;
   isNamed: boolean;
@@ -38,7 +38,7 @@ const zoneClock = (zone: string, isNamed: boolean): Clock => ({
   instantOf: (shown) => instantOfClock(shown, zone),
 });
 
-/** Null for an offset that exists nowhere. */
+/** Null for an offset from UTC that no place has. */
 function clockFor(written: string | null, readerZone: string): Clock | null {
   const offset = written?.match(UTC_OFFSET_PATTERN);
   if (offset) {
@@ -61,7 +61,10 @@ function calendarDay(year: number, month: number, day: number): number | null {
   return date.getUTCMonth() === month && date.getUTCDate() === day ? date.getTime() : null;
 }
 
-/** The day that is meant in a message of the reference day, both as days in UTC; null when there is no such day. */
+/**
+ * Returns the day that the text means, as midnight UTC. `reference` is the day on which the message was sent. Null when
+ * the date doesn't exist.
+ */
 function dayFor(date: DetectedDate | null, reference: number): number | null {
   if (!date) return reference;
   if (date.kind === 'relative') return reference + date.days * DAY_MS;
@@ -82,7 +85,9 @@ const baseInstant = (sentAt: number | string | null | undefined): number => {
   return sent && Number.isFinite(sent) && sent > 0 ? sent : Date.now();
 };
 
-/** When a written time or date is, seen from the day on which it was sent; null when that can't be told. */
+/**
+ * Converts a written time or date to timestamps, relative to when the message was sent. Null when that isn't possible.
+ */
 export function detectedTimeFor(
   text: string,
   sentAt: number | string | null | undefined,
@@ -118,7 +123,7 @@ const dayAndTime: Intl.DateTimeFormatOptions = {
   timeZoneName: 'short',
 };
 
-/** A detected time as the reader's own clock and calendar show it. */
+/** Formats a recognised time in the reader's language and time zone. */
 export function formatDetectedTime(time: ResolvedTime, readerZone: string | null | undefined): string {
   const zone = knownZoneOrGuess(readerZone);
   const yearOf = (instant: number) => new Date(zonedClock(instant, zone)).getUTCFullYear();

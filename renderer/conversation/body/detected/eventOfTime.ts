@@ -7,7 +7,7 @@ import { firstLineSummary } from './firstLineSummary';
 
 const MOST_CHARS = 2000;
 
-/** A new event for a time that somebody wrote of. */
+/** Creates a calendar event for a time in a message. */
 export function eventOfTime(time: ResolvedTime, detectedText: string, messageText: string): ProposedEvent {
   const { start, end, allDay, zone, date } = time;
   const localTime = (instant: number) => new Date(zonedClock(instant, zone)).toISOString().slice(0, 16);

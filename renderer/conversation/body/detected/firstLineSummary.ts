@@ -1,10 +1,10 @@
 import { cutText } from '../../../../common/cutText';
 
 const MOST_CHARS = 120;
-/** What begins a line of a list, a heading or a quote. */
+/** Matches the markdown at the beginning of a list item, heading or quote. */
 const LINE_MARK = /^\s*(?:[-*+]|\d+\.|#{1,6}|>+)\s+/;
 
-/** The first line of a text that says something, without its formatting. */
+/** Returns the first line that isn't empty, without its formatting. */
 export function firstLineSummary(text: string): string {
   const lines = text.split(/\r\n?|\n/).map((line) =>
     line

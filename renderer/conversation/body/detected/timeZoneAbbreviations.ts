@@ -22,12 +22,12 @@ const zonesByAbbreviations: Record<string, string> = {
   PKT: 'Asia/Karachi',
 };
 
-/** Several places share an abbreviation; people who write one mean the zone that is listed. */
+/** Some abbreviations have several meanings. This list has the one that people usually mean. */
 export const timeZoneAbbreviations: ReadonlyMap<string, string> = new Map(
   Object.entries(zonesByAbbreviations).flatMap(([names, zone]) => names.split(' ').map((name) => [name, zone])),
 );
 
 export const UTC_OFFSET_PATTERN = /^(?:UTC|GMT)([+-])(\d{1,2}):?(\d{2})?$/;
 
-/** The zone when the platform knows it, else the machine's. */
+/** Returns the zone if the browser knows it, otherwise that of this computer. */
 export const knownZoneOrGuess = (zone: string | null | undefined): string => resolveTimeZone(zone) ?? machineTimeZone();

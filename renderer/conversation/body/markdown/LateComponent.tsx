@@ -1,6 +1,6 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 
-/** A component in a file that the page's first view doesn't wait for. */
+/** A component that is loaded later, so that the page starts faster. */
 export class LateComponent<Props> {
   loaded: ComponentType<Props> | undefined;
 
@@ -14,7 +14,7 @@ export class LateComponent<Props> {
 interface LateProps<Props> {
   of: LateComponent<Props>;
   props: Props;
-  /** Something simpler, shown until the component is there, which is once. */
+  /** Shown until the component has been loaded for the first time. */
   until: ReactNode;
 }
 

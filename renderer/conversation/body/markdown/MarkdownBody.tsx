@@ -28,7 +28,7 @@ function drawingFor({ text, ...context }: MarkdownBodyProps): SpanDrawing {
   };
 }
 
-/** A message's text with its formatting. */
+/** The text of a message with its formatting. */
 export function MarkdownBody(props: MarkdownBodyProps) {
   const { text, ...context } = props;
   if (isTooMuchMarkdown(text)) return textBlock(drawingFor(props).text(text));

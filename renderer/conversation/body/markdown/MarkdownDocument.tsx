@@ -12,13 +12,13 @@ import styles from './prose.module.css';
 
 type MarkdownDocumentProps = { text: string } & (
   | { excerpt?: undefined; context: BodyContext }
-  /** For a text that stands outside its conversation. */
+  /** For a text that is shown outside its conversation. */
   | { excerpt: MentionOptions & { inline?: boolean } }
 );
 
 const CODE = /(`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]+`)/;
 
-/** Gives people and channels the form of links, but in code, where there are none. */
+/** Converts mentions of people and channels to markdown links. Inside code they become plain text. */
 const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext): string =>
   text
     .split(CODE)
@@ -32,8 +32,8 @@ const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext)
 const MOST_KEPT = 300;
 
 /**
- * What was drawn for a text, the oldest first. Reading markdown takes longer than all else that an opening chat does, and
- * chats are opened again and again.
+ * Keyed by text, oldest first: the drawn result. Parsing markdown is the slowest part of opening a chat, and the same
+ * chats are opened often.
  */
 const drawnTexts = new Map<string, ReactElement>();
 atSessionEnd(() => drawnTexts.clear());
@@ -73,7 +73,7 @@ function MessageDocument({ text, context: message }: { text: string; context: Bo
   );
 }
 
-/** Draws what needs the markdown library, which comes with this file. */
+/** Draws a text with the markdown library, which is loaded together with this file. */
 export function MarkdownDocument(props: MarkdownDocumentProps) {
   if (!props.excerpt) return <MessageDocument text={props.text} context={props.context} />;
   const Box = props.excerpt.inline ? 'span' : 'div';

@@ -15,7 +15,10 @@ interface MarkdownLinkProps {
   children?: ReactNode;
 }
 
-/** Leads from a number to its footnote and back. Each message counts its own from 1, so only this one is looked through. */
+/**
+ * Scrolls from a footnote number to the note, or back. It searches only this message, because each one numbers its
+ * notes from 1.
+ */
 function NoteLink({ href, children }: { href: string; children: ReactNode }) {
   const open = (event: MouseEvent<HTMLElement>) => {
     event.preventDefault();
@@ -32,7 +35,7 @@ function NoteLink({ href, children }: { href: string; children: ReactNode }) {
 
 const textOf = (children: ReactNode): string => (Array.isArray(children) ? children.join('') : String(children ?? ''));
 
-/** Whatever markdown takes for a link: people, channels and detected items have addresses of their own kinds. */
+/** Draws all links from markdown. Mentions and recognised items are links too, with their own prefixes. */
 export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   const context = useContext(MessageMarkdownContext);
   const { domain, openUrl, detected, mentionTags, mentionNamer, currentUser } = context;
@@ -48,7 +51,7 @@ export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
     const person = { tag: tagOf(mentionTags, key), mentionKey: key, fallback: textOf(children) };
     return <MentionLabel {...person} isSelf={isOwnMention(key, currentUser)} mentionNamer={mentionNamer} />;
   }
-  // An address that wasn't safe has been taken away.
+  // `messageUrlTransform` has removed an unsafe URL.
   if (!href) return children;
   if (href.startsWith('#')) return <NoteLink href={href}>{children}</NoteLink>;
   return (
@@ -58,14 +61,14 @@ export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   );
 }
 
-/** The address in full; null when a link without its host has none to belong to. */
+/** Returns the complete URL. Null for a URL without a host when the company's domain is unknown. */
 function resolveAddress(href: string | undefined, domain: string | undefined): string | null {
   if (!href) return null;
   if (/^[a-z][a-z0-9+.-]*:/i.test(href)) return href;
   return domain ? (URL.parse(href, domain.includes('://') ? domain : `https://${domain}`)?.href ?? null) : null;
 }
 
-/** The same outside the conversation, where a click on the text around it does something else. */
+/** A link outside the conversation. It stops the click there, because the text around it has its own click action. */
 export function ExcerptLink({ href, children }: MarkdownLinkProps) {
   const { domain, onOpenLink } = useContext(MessageLinkContext);
   const address = href?.startsWith('#') ? null : resolveAddress(href, domain);

@@ -24,8 +24,8 @@ async function draw(text: string, more: Partial<MarkdownMessageBodyProps> = {}) 
   return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
 }
 
-/** The first takes the short road, the second needs the library. */
-it.each(['_@5_ **and** @6, @team', '_@5_ **and** @6, @team\n\n- - x'])('names people in %j', async (text) => {
+/** The first text is drawn without the markdown library, the second needs it. */
+it.each(['_@5_ **and** @6, @team', '_@5_ **and** @6, @team\n\n- - x'])('marks mentioned people in %j', async (text) => {
   const page = await draw(text, { highlightNames: ['team'] });
   const labels = [...page.querySelectorAll<HTMLElement>('.mention-label')];
   expect(labels.map(({ textContent, title, className }) => [textContent, title, className])).toEqual([
@@ -42,13 +42,13 @@ it.each([
   ['5*3=15, 4*2=8 *and* **more**', '5*3=15, 4*2=8 and more'],
   ['- [x] done\n- [ ] open', '☑ done ☐ open'],
   ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
-])('puts %j on one line', async (text, line) => {
+])('draws %j on one line', async (text, line) => {
   const page = await draw(text, { inline: true });
   expect(page.textContent?.replace(/\s+/g, ' ').trim()).toBe(line);
   expect(page.querySelector('a, img, p, li, input, h1')).toBeNull();
 });
 
-it('leads to the tenant where a link names no host, and nowhere without one', async () => {
+it('opens a URL without a host on the company’s website, and draws no link if there is none', async () => {
   const onOpenLink = vi.fn();
   const page = await draw('[the plan](/plans/4) and [x](javascript:alert(1))', { domain: 'acme.example', onOpenLink });
   const [link, ...others] = page.querySelectorAll('a');

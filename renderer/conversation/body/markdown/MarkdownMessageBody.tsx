@@ -20,12 +20,12 @@ import { markdownLibrary } from './markdownLibrary';
 
 export interface MarkdownMessageBodyProps extends MessageLinks, MentionOptions {
   text: string;
-  /** On one line, without links. */
+  /** Draws everything on one line and without links. */
   inline?: boolean;
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** A text with the people that it names marked. */
+/** Draws a text with its mentions. */
 export function drawMentions(text: string, options: MentionOptions): ReactNode {
   const pattern = mentionPattern(options);
   const drawn = pattern
@@ -43,13 +43,13 @@ const drawingFor = (options: MentionOptions): SpanDrawing => ({
   link: (text, href) => <ExcerptLink href={href}>{text}</ExcerptLink>,
 });
 
-/** Null for what needs the library; it also finds the links that stand there bare. */
+/** Null when the text needs the markdown library, which also recognises URLs that aren't written as links. */
 function readBlocks(text: string): SimpleBlock[] | null {
   const { urlRegexMatched, emailRegexMatched } = findMatches(text, messagePatternsOf(''));
   return urlRegexMatched || emailRegexMatched ? null : readSimpleMarkdown(text);
 }
 
-/** The spans of a text without links, lists and the like, on one line. */
+/** Returns a text as one line. Null when it contains links, lists or other blocks. */
 function readLine(text: string): Span[] | null {
   const paragraphs = readBlocks(text)?.map((block) => (block.kind === 'text' ? block.spans : null));
   const spans = paragraphs?.flatMap((paragraph) => [...(paragraph ?? []), { mark: null, text: ' ' }]);
@@ -78,7 +78,7 @@ function drawBlocks(props: MarkdownMessageBodyProps): ReactNode {
   return <div className="md-prose text-wrap text-break">{drawSimpleMarkdown(blocks, drawingFor(props))}</div>;
 }
 
-/** A message's text with its formatting, where it stands outside the conversation. */
+/** The text of a message with its formatting, for places outside the conversation. */
 export function MarkdownMessageBody(props: MarkdownMessageBodyProps) {
   const { mentionChannels, domain, onOpenLink, inline = false } = props;
   const namer = useContext(MentionNamerContext);

@@ -1,5 +1,5 @@
 import { createContext } from 'react';
 import type { MentionNamer } from '../../../foundation/messageText/mentionMarkup';
 
-/** How the people of a room are called in the texts below; without one they are named as stored. */
+/** Returns how people are called in a room. Null when their stored names are used. */
 export const MentionNamerContext = createContext<MentionNamer | null>(null);

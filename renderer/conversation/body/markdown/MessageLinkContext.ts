@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 
 export interface MessageLinks {
-  /** The tenant's, for links that are written without their host. */
+  /** The company's domain, for links without a host. */
   domain?: string;
   onOpenLink?: (address: string) => void;
 }

@@ -4,7 +4,7 @@ import type { KnownChannel, Person } from '../../../server/chatAdapters/records'
 import type { DetectionContext } from '../detected/DetectedItem';
 import type { OpenUrl } from '../linkify';
 
-/** What the links inside a message's markdown need to know of the message and of its reader. */
+/** What the links in a message need to know about the message and its reader. */
 interface MarkdownContext {
   mentionTags: MentionTags;
   mentionNamer: MentionNamer | null;
@@ -12,7 +12,7 @@ interface MarkdownContext {
   currentUser: Partial<Pick<Person, 'id' | 'mention'>> | null;
   openUrl: OpenUrl;
   mentionChannels?: readonly KnownChannel[] | null;
-  /** What the message calls each channel, by its id. */
+  /** Keyed by channel ID: the channel's name in the message. */
   channelLabels: Readonly<Record<string, string>>;
   detected: DetectionContext | null;
 }

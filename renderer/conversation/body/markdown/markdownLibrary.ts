@@ -1,6 +1,6 @@
 import { LateComponent } from './LateComponent';
 
-/** What draws any markdown, in a file that the page's first view doesn't wait for. */
+/** Draws any markdown. It is loaded later, so that the page starts faster. */
 export const markdownLibrary = new LateComponent(async () => (await import('./MarkdownDocument')).MarkdownDocument);
 
 export const preloadMarkdown = () => markdownLibrary.preload();

@@ -1,6 +1,6 @@
 import { type Label, labelOfId, labelOfToken, type MentionOptions, mentionPattern } from '../../text/mentionPattern';
 
-/** As much of a rendered tree's node as is needed here. */
+/** The fields of a syntax tree's node that are used here. */
 interface Node {
   type: string;
   tagName?: string;
@@ -10,13 +10,13 @@ interface Node {
 }
 
 interface MentionLinkifyOptions extends MentionOptions {
-  /** Everything on one line, as a hint at the text. */
+  /** Draws everything on one line, for a preview. */
   inline?: boolean;
 }
 
 const BLOCK_TAGS: readonly string[] =
   'p div h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td hr br'.split(' ');
-/** No mentions are looked for in these. */
+/** Mentions inside these elements stay plain text. */
 const KEPT_TEXTS = ['code', 'pre', 'a'];
 
 interface Place {
@@ -43,7 +43,7 @@ const isLabel = ({ properties }: Node) =>
 const withBreaks = (text: string): Node[] =>
   text.split('\n').flatMap((line, place) => [...(place > 0 ? [element('br', {}, [])] : []), textNode(line)]);
 
-/** Draws the people whom a rendered text names, and folds the text into one line where that is asked for. */
+/** Rehype plugin that marks mentions in a text, and draws the text on one line if `inline` is set. */
 export function mentionLinkify(options: MentionLinkifyOptions = {}) {
   const { inline = false, currentUserId } = options;
   const pattern = mentionPattern(options);
@@ -64,7 +64,7 @@ export function mentionLinkify(options: MentionLinkifyOptions = {}) {
     return label ? labelNode(label) : element('span', labelProperties({ isSelf }), link.children ?? []);
   }
 
-  /** An element as it stands within a line. */
+  /** Returns an element in a form that fits on one line. */
   function flatten(node: Node): Node[] {
     const { tagName = '', properties, children = [] } = node;
     if (tagName === 'a') return [element('span', {}, children)];

@@ -8,7 +8,7 @@ import { ExcerptLink, MarkdownLink } from './MarkdownLink';
 import { mentionLinkify } from './mentionLinkify';
 import { typedSignsPlugin } from './typedSignsPlugin';
 
-/** As much of a markdown tree's node as is needed here. */
+/** The fields of a syntax tree's node that are used here. */
 interface MarkdownNode {
   type: string;
   value?: string;
@@ -16,7 +16,10 @@ interface MarkdownNode {
   children?: MarkdownNode[];
 }
 
-/** A bare address ends here where it ends in any other text: the library takes a quotation mark for a part of it. */
+/**
+ * The markdown library takes a closing quotation mark for part of a URL. Ends the link where it would also end in a
+ * text without markdown.
+ */
 function trimAddress(link: MarkdownNode): MarkdownNode[] {
   const { url = '', children: [label] = [] } = link;
   const written = label?.value ?? '';
@@ -41,7 +44,7 @@ function breakLines(node: MarkdownNode): void {
     .flatMap((child) => (child.type === 'text' ? withBreaks(child) : [child]));
 }
 
-/** In a message a line ends where its writer ended it. */
+/** Keeps the line breaks of a message, which markdown would join. */
 export const lineBreakPlugin = () => breakLines;
 
 const messageMarkdownComponents: Components = {
@@ -52,20 +55,20 @@ const messageMarkdownComponents: Components = {
 export const messagePlugins: Options['remarkPlugins'] = [gfm, typedSignsPlugin, lineBreakPlugin];
 const pluginsWithDetection: Options['remarkPlugins'] = [gfm, typedSignsPlugin, detectedItemsPlugin, lineBreakPlugin];
 
-/** Lets the links through that only this client knows; any other must be safe. */
+/** Accepts the app's own kinds of links. All others must be safe. */
 export function messageUrlTransform(address: string): string {
   const isOwn = address.startsWith('mention:') || /^channel:\d+$/.test(address) || parseDetectedLink(address) !== null;
   return isOwn ? address : defaultUrlTransform(address);
 }
 
-/** A message in its conversation: there everything in it can be acted on. */
+/** Options for a message in its conversation, where its links, mentions and recognised items can be clicked. */
 export const messageLook = (withDetection: boolean): Options => ({
   remarkPlugins: withDetection ? pluginsWithDetection : messagePlugins,
   components: messageMarkdownComponents,
   urlTransform: messageUrlTransform,
 });
 
-/** A message, or another text, that shows elsewhere. */
+/** Options for a text that is shown outside its conversation. */
 export const excerptLook = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
   remarkPlugins: [gfm, typedSignsPlugin],
   rehypePlugins: [[mentionLinkify, options]],

@@ -6,7 +6,7 @@ import { readSimpleMarkdown } from '../../text/readSimpleMarkdown';
 import { drawSimpleMarkdown } from './drawSimpleMarkdown';
 import { lineBreakPlugin } from './messageMarkdown';
 
-/** Without what makes no difference to the eye. */
+/** Removes differences that aren't visible. */
 const bare = (html: string) =>
   html
     .replace(/<br\/>\n?/g, '\n')
@@ -35,7 +35,7 @@ it.each([
   '# Title\ntext\n> quoted\n> twice\n\n```js\nif (a < b) {\n  c();\n}\n```\nend',
   'see [the page](https://example.com/a?b=1#c) now',
   'snake_case_name and 2 + 3 = 5 & so on',
-])('draws %j as the library does, without it', (text) => {
+])('draws %j like the markdown library', (text) => {
   expect(drawShort(text)).toBe(drawFull(text));
 });
 
@@ -48,9 +48,9 @@ it.each([
   '<b>x</b>',
   '![a](b)',
   '- a\n\n- b',
-])('leaves %j to the library', (text) => expect(readSimpleMarkdown(text)).toBeNull());
+])('leaves %j to the markdown library', (text) => expect(readSimpleMarkdown(text)).toBeNull());
 
-/** The same numbers in every run. */
+/** Returns the same random numbers in each run. */
 function randomFrom(seed: number) {
   let state = seed;
   return (below: number) => {
@@ -98,7 +98,7 @@ const others = [
 ];
 const words = ['a', 'b1', 'Zoë', '日本', ' ', ' ', '\n', '\n', '\n\n'];
 
-it('draws whatever it takes on as the library does', () => {
+it('draws random texts like the markdown library, or leaves them to it', () => {
   const pieces = [...marks, ...others, ...words, ...words, ...words];
   const random = randomFrom(7);
   let taken = 0;

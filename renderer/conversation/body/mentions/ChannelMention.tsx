@@ -17,7 +17,7 @@ import type { OpenUrl } from '../linkify';
 
 interface ChannelMentionProps {
   id: number;
-  /** As the message calls it. */
+  /** The channel's name in the message. */
   label: string;
   mentionChannels?: readonly KnownChannel[] | null;
   domain: string;
@@ -56,7 +56,7 @@ function ChannelMentionLabel({ view, href, onOpen }: ChannelMentionLabelProps) {
   );
 }
 
-/** A channel under the name that it has now, leading into its room where the reader may go there. */
+/** Shows a channel with its current name, and links to it if the user may open it. */
 export function ChannelMention({ id, label, mentionChannels, domain, onOpen }: ChannelMentionProps) {
   const current = useSelector((state: RootState) => channelInfoFromChats(state.chats, id), shallowEqual);
   const view = useMemo(

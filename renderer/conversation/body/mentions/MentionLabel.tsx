@@ -2,10 +2,10 @@ import type { MentionNamer, MentionTag } from '../../../foundation/messageText/m
 import './mentionLabel.css';
 
 interface NameLabelProps {
-  /** After "@". */
+  /** The name after "@". */
   name: string;
   title?: string;
-  /** The reader's own. */
+  /** True when the user themselves is mentioned. */
   isSelf?: boolean;
 }
 
@@ -18,12 +18,12 @@ export function NameLabel({ name, title, isSelf }: NameLabelProps) {
 }
 
 interface MentionLabelProps {
-  /** The person as the message names them. */
+  /** The mentioned person, as stored in the message. */
   tag?: Partial<MentionTag> | null;
   mentionKey: string;
   isSelf?: boolean;
   mentionNamer?: MentionNamer | null;
-  /** For a person whom the message doesn't name. */
+  /** The name for a person without a tag. */
   fallback?: string;
 }
 

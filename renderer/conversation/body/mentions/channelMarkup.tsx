@@ -17,7 +17,7 @@ interface ChannelContext {
 const MARKUP = /(#\[[^\]]{1,1000}\]\(channel:\d+\))/;
 const PARTS = /^#\[(.+)\]\(channel:(\d+)\)$/s;
 
-/** What a text calls each channel that it names, by the channel's id. */
+/** Returns the names of the mentioned channels as written in the text, keyed by channel ID. */
 export function channelLabelsFromText(text: string): Record<string, string> {
   const labels: Record<string, string> = {};
   if (!hasChannelMentions(text)) return labels;
@@ -25,7 +25,7 @@ export function channelLabelsFromText(text: string): Record<string, string> {
   return labels;
 }
 
-/** For the markdown renderer, which draws channels as links of their own kind. */
+/** Converts mentions of channels to markdown links. */
 export const channelMarkupToLinks = (text: string): string =>
   hasChannelMentions(text) ? text.replace(channelMentionPattern, '[#](channel:$2)') : text;
 

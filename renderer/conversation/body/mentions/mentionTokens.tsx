@@ -11,11 +11,11 @@ const hasTags = (tags: MentionTags | null | undefined): tags is MentionTags =>
 
 type Reader = Partial<Pick<Person, 'id' | 'mention'>> | null | undefined;
 
-/** Records name people by their id; those of older lists by the person's own handle. */
+/** Mentions contain the person's ID, or in older lists their handle. */
 export const isOwnMention = (key: string, reader: Reader): boolean =>
   key !== '' && (key === reader?.mention || key === String(reader?.id));
 
-/** Shows the people whom a text names; other words after "@" stay. */
+/** Marks the mentioned people in a text. Other words after "@" stay as they are. */
 export function renderMentionTokens(
   content: Content,
   tags: MentionTags | null | undefined,
@@ -32,10 +32,10 @@ export function renderMentionTokens(
   });
 }
 
-/** A name may hold what markdown takes for a mark. */
+/** Names may contain characters that are formatting marks in markdown. */
 const escapeMarkdown = (name: string) => name.replace(/[\\`*_{}[\]()<>#+.!|~&-]/g, String.raw`\$&`);
 
-/** For the markdown renderer, which draws mentions as links of their own kind. */
+/** Converts mentions of people to markdown links. */
 export function mentionTokensToLinks(text: string, tags: MentionTags | null | undefined): string {
   if (!text || !hasTags(tags)) return text;
   return text.replace(EVERY_TOKEN, (token, key: string) => {

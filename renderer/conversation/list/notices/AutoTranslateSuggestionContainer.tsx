@@ -20,7 +20,7 @@ interface SuggestionProps {
 
 const isAnswered = (roomId: number) => isAutoTranslateOn(roomId) || readSuggestDismissed()[roomId] === true;
 
-/** Offers to translate a room by itself once people write there in several languages. */
+/** Offers automatic translation when people write in several writing systems. */
 export function AutoTranslateSuggestionContainer({ chatId, roomId, messageIds }: SuggestionProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

@@ -10,7 +10,7 @@ interface AutoTranslateToggleProps {
   onToggle: (isOn: boolean) => void;
 }
 
-/** The switch in a conversation's menu. */
+/** The switch for automatic translation in a conversation's menu. */
 export function AutoTranslateToggle({ roomId, onToggle }: AutoTranslateToggleProps) {
   const [changed, setChanged] = useState<{ roomId: typeof roomId; isOn: boolean } | null>(null);
   const isOn = changed?.roomId === roomId ? changed.isOn : isAutoTranslateOn(roomId);

@@ -11,16 +11,16 @@ import { useChosenMessages } from './useChosenMessages';
 
 interface DeleteSelectionBarProps {
   chat: Pick<Chat, 'id' | 'isDeleteMsgsUIOn'>;
-  /** The loaded messages that the person may delete. */
+  /** Returns the loaded messages that the user may delete. */
   listDeletable: () => readonly string[];
   updateChat: (chat: Pick<Chat, 'id' | 'isDeleteMsgsUIOn'>) => void;
   openDeleteMessagesDialog: (messageIds: string[]) => void;
 }
 
-/** Until the question before the deletion has gone, which has the focus. */
+/** Milliseconds until the confirmation dialog has closed and released the focus. */
 const QUESTION_GONE_MS = 300;
 
-/** The buttons of the bar go with it, and so does the focus. */
+/** Moves the focus to the composer when the bar disappears together with its focused button. */
 function useFocusAfter(isChoosing: boolean | undefined): void {
   useEffect(() => {
     if (!isChoosing) return;
@@ -30,7 +30,7 @@ function useFocusAfter(isChoosing: boolean | undefined): void {
   }, [isChoosing]);
 }
 
-/** Stands above the messages while the person chooses some to delete. */
+/** Shown above the messages while the user selects some to delete. */
 export function DeleteSelectionBar(props: DeleteSelectionBarProps) {
   const { chat, listDeletable, updateChat, openDeleteMessagesDialog } = props;
   const { chosen, choose } = useChosenMessages(chat.isDeleteMsgsUIOn);

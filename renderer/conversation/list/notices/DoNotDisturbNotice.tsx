@@ -9,7 +9,7 @@ interface DoNotDisturbNoticeProps {
   person: Pick<Person, 'name' | 'isDnd' | 'customStatusData'> | undefined;
 }
 
-/** Tells that the other person of a direct chat won't hear of a message now. */
+/** Warns that the other person of a direct chat has turned off notifications. */
 export function DoNotDisturbNotice({ person }: DoNotDisturbNoticeProps) {
   const [isClosed, setClosed] = useState(false);
   if (!person?.isDnd || isClosed) return null;

@@ -13,7 +13,7 @@ interface ImPermissionNoticeProps extends Pick<Chat, 'canSendIM' | 'imPermission
   team: Pick<Team, 'isChatEnabled'> | undefined;
 }
 
-/** Says why a group takes no messages from the person. */
+/** Explains why the user can't write in a group. */
 export function ImPermissionNotice({ canSendIM, imPermission, team }: ImPermissionNoticeProps) {
   if (!team || (canSendIM && team.isChatEnabled)) return null;
   if (canSendIM) {

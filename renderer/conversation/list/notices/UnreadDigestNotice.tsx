@@ -14,7 +14,10 @@ const selectUnreadCount = (chatId: string) => (state: RootState) => {
   return Math.max(openUnreadCount, unreadCount);
 };
 
-/** Offers to tell what somebody missed who comes back to much. Drawn anew with each chat; reading changes nothing here. */
+/**
+ * Offers a summary when the user opens a chat with many unread messages. The number is remembered, so that reading them
+ * doesn't hide the offer.
+ */
 export function UnreadDigestNotice({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const isOffered = useSelector(({ askAi }: RootState) => askAi.summariesEnabled && askAi.unreadDigestEnabled);

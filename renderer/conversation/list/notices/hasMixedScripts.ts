@@ -10,7 +10,7 @@ interface Conversation {
   currentUserId: number | string | null;
 }
 
-/** Whether the others have lately written in more than one writing system. */
+/** True when others have recently written in more than one writing system. */
 export function hasMixedScripts({ messageIds, messageOf, currentUserId }: Conversation): boolean {
   const counts = new Map<string, number>();
   for (const key of messageIds.slice(-RECENT)) {

@@ -6,8 +6,8 @@ const keyOf = ({ id }: Element) => id.replace('checkbox', '');
 const drawnBoxes = () => document.querySelectorAll<HTMLInputElement>(BOXES);
 
 /**
- * The messages whose box is checked. Rows that the person scrolls away from are drawn anew when they come back, so the
- * choice is kept here, and each box gets it again.
+ * Remembers which messages are selected. Rows that scroll out of view are removed, and their checkboxes are set again
+ * when they return.
  */
 export function useChosenMessages(isChoosing: boolean) {
   const chosen = useRef(new Set<string>());

@@ -15,7 +15,7 @@ interface ChannelHeadProps {
   archivedAt?: number | null;
   memberCount?: number | null;
   look?: ChannelLook | null;
-  /** The photo, for a channel that has one. */
+  /** The channel's photo, if it has one. */
   picture?: ReactNode;
   badge?: ReactNode;
   onOpenMembers?: () => void;
@@ -23,7 +23,7 @@ interface ChannelHeadProps {
 
 const SEPARATOR = ' · ';
 
-/** What is written below the name: what the channel is about, and how many are in it. */
+/** Shows the topic and the number of members below the name. */
 function ChannelLine({ topic, archived, archivedAt, memberCount, onOpenMembers }: ChannelHeadProps) {
   const lead = [archived && readOnlySinceText(archivedAt), topic?.trim()].filter(Boolean).join(SEPARATOR);
   const members = memberCountLabel(memberCount) ?? (onOpenMembers ? translator.__('members_word') : '');
@@ -53,7 +53,7 @@ function ChannelLine({ topic, archived, archivedAt, memberCount, onOpenMembers }
   );
 }
 
-/** The channel that is open. */
+/** The icon, name and details of the open channel. */
 export function ChannelHead(props: ChannelHeadProps) {
   const { name, isPublic, archived, look, picture, badge } = props;
   return (

@@ -14,10 +14,10 @@ import { LegalHoldBadge } from './LegalHoldBadge';
 interface ChatHeadProps {
   chat: Chat;
   teamObj: Team | undefined;
-  /** Whom a direct chat is with. */
+  /** The other person of a direct chat. */
   userObj: ShownPerson | null;
   peerStatus: PersonStatus | null;
-  /** People's presence is known and up to date. */
+  /** True when people's online status is up to date. */
   isPresenceLive: boolean;
   hidePresence: boolean;
   onOpenPerson?: () => void;
@@ -71,7 +71,7 @@ function DirectPerson({ chat, userObj, peerStatus, isPresenceLive, hidePresence,
   );
 }
 
-/** Who or what the open conversation is with. */
+/** Shows the person, group or channel of the open conversation. */
 export function ChatHead(props: ChatHeadProps) {
   const { chat } = props;
   const Head = isChannelChat(chat) ? Channel : chat.isGroupChat ? Group : DirectPerson;

@@ -31,7 +31,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', domain: 'a.test', currentUserId: 7, isLoggedIn: true }));
 });
 
-it('says since when an archived channel is read-only, and offers nothing to mute or to sort', async () => {
+it('shows since when an archived channel is read-only, and doesn’t offer to mute or move it', async () => {
   const archivedAt = Date.parse('2026-03-02T12:00:00Z');
   await openChat({ name: 'old', topic: 'All of it', archived: true, archivedAt, memberCount: 3, canSeeMembers: true });
   expect(document.querySelector('header')?.textContent).toBe(
@@ -46,7 +46,7 @@ it('says since when an archived channel is read-only, and offers nothing to mute
   expect(entries()).not.toContain('Move to group');
 });
 
-it('offers what a room has once there is one', async () => {
+it('offers files and the menu as soon as the chat has a room', async () => {
   const offered = () => ['Shared files', 'More Actions'].filter((name) => named(name));
   await openChat({ teamId: null });
   expect(offered()).toEqual([]);
@@ -54,7 +54,7 @@ it('offers what a room has once there is one', async () => {
   expect(offered()).toHaveLength(2);
 });
 
-it('explains why a chat can’t be deleted, with the way to the legal holds', async () => {
+it('explains why a chat can’t be deleted, and links to the legal holds', async () => {
   const open = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue(undefined);
   const deleteRestriction = { code: 'legal_hold', message: 'Ask the legal team.' };
   await openChat({ onLegalHold: true, heldByOther: true, canDeleteForEveryone: false, deleteRestriction });

@@ -14,7 +14,7 @@ interface ChatHeaderProps {
   chat: Chat;
   teamObj: Team | undefined;
   userObj: ShownPerson | null;
-  /** The card of the person can be opened. */
+  /** True when the person's profile can be opened. */
   isPersonKnown: boolean;
   peerStatus: PersonStatus | null;
   isPresenceLive: boolean;

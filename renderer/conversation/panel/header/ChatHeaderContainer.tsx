@@ -22,7 +22,6 @@ function mapState(state: RootState) {
   };
 }
 
-/** The head of the open conversation. */
 export const ChatHeaderContainer = withErrorHandler(function HeaderOfSelectedChat() {
   const dispatch = useDispatch<AppDispatch>();
   const { chat, personRecord, ...state } = useSelector(mapState, shallowEqual);

@@ -29,12 +29,12 @@ function OpenChatItems({ isCompact, operations }: ConversationMenuProps & { isCo
 }
 
 /**
- * The button for everything else that can be done with the open conversation. Only its open menu follows the chat: the
- * button is drawn once, not for each chat and message.
+ * The "More Actions" button and menu of the open conversation. Only the open menu reads the chat from the store, so
+ * that the button isn't drawn again for each chat and message.
  */
 export const ConversationMenu = memo(({ operations }: ConversationMenuProps) => {
   const [isCompact, setCompact] = useState(false);
-  // Another language means another drawing: the name is looked up then.
+  // Draws the button again when the language changes, because its label is translated.
   useSelector((state: RootState) => state.common.appLanguage);
   return (
     <ActionsDropdown

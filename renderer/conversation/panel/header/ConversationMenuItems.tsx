@@ -81,7 +81,7 @@ function ChannelItems({ offer, operations }: { offer: ChannelOffer; operations: 
   );
 }
 
-/** Looked up while the menu is open: the messages of a long chat are not searched at every new one. */
+/** Used only while the menu is open, because searching all messages of a long chat takes time. */
 function useMenuPerson({ messageIds }: Chat): MenuPerson {
   return useSelector((state: RootState) => {
     const id = selectCurrentUserId(state);
@@ -95,7 +95,6 @@ function useMenuPerson({ messageIds }: Chat): MenuPerson {
   }, shallowEqual);
 }
 
-/** All that can be done with a conversation. */
 export function ConversationMenuItems({ chat, operations }: ConversationMenuItemsProps) {
   const person = useMenuPerson(chat);
   const team = useSelector((state: RootState) => state.teamData.teamById.get(chat.teamId));

@@ -11,7 +11,7 @@ interface DeleteForEveryoneRefusalProps extends Restriction {
   onOpenLegalHolds?: () => void;
 }
 
-/** Why a conversation can't be deleted, in place of the entry that would do it. */
+/** Replaces the menu entry that would delete the conversation, and explains why that isn't possible. */
 export function DeleteForEveryoneRefusal({ message, code, onOpenLegalHolds }: DeleteForEveryoneRefusalProps) {
   const noteId = useId();
   return (

@@ -3,7 +3,10 @@ import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import styles from './ChatHead.module.css';
 
-/** Says that nothing here is deleted for good. Whether the hold is the room's own or another one's may be unknown. */
+/**
+ * Shows that nothing in this chat is permanently deleted. `heldByOther` is true when the legal hold is on a person in
+ * it, false when it is on the chat, and null when this is unknown.
+ */
 export function LegalHoldBadge({ heldByOther = null }: { heldByOther?: boolean | null }) {
   const ending = heldByOther === null ? '' : heldByOther ? '_other' : '_room';
   return (

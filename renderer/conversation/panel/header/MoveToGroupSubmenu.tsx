@@ -8,12 +8,12 @@ import { IconMenuItem, MenuRadioButton } from './menuItems';
 interface MoveToGroupSubmenuProps {
   groups: readonly { id: number; name: string }[];
   currentId: number | null;
-  /** Null takes the conversation out of its group. */
+  /** Null removes the conversation from its group. */
   onMove: (groupId: number | null) => void;
   onNewGroup: () => void;
 }
 
-/** In which of the person's groups a conversation stands. */
+/** Lets the user move a conversation to one of their groups. */
 export function MoveToGroupSubmenu({ groups, currentId, onMove, onNewGroup }: MoveToGroupSubmenuProps) {
   const choices = [{ id: null, name: translator.__('chat_room_group_none') }, ...groups];
   return (

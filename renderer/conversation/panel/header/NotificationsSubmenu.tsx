@@ -17,7 +17,7 @@ interface NotificationsSubmenuProps extends Pick<Chat, 'muteEndTime'> {
   level: NotifyLevel | null;
   defaultLevel: NotifyLevel | null;
   isMuted: boolean;
-  /** A level is being set. */
+  /** True while a level is being saved. */
   isBusy: boolean;
   onLevel: (level: NotifyLevel) => void;
   onMute: (duration: MuteDuration) => void;
@@ -56,7 +56,7 @@ function UnmuteItem({ muteEndTime, onUnmute }: Pick<NotificationsSubmenuProps, '
   );
 }
 
-/** What a conversation notifies the person of, and for how long it is silent. */
+/** Lets the user choose when a conversation notifies them, and mute it. */
 export function NotificationsSubmenu(props: NotificationsSubmenuProps) {
   const { level, defaultLevel, isMuted, isBusy, onLevel } = props;
   return (

@@ -19,13 +19,13 @@ import { autoTranslateRoomMessagesAsync } from '../../translation/autoTranslateR
 import { unmuteConversationAsync } from './muteConversation';
 import { openIncomingWebhooks } from './openIncomingWebhooks';
 
-/** A chat whose room is known: most of what the header offers needs it. */
+/** A chat with a known room, which most actions of the header need. */
 type ShownRoom = Chat & { teamId: number };
 
 const teamOf = ({ teamData }: RootState, chat: Chat) => teamData.teamById.get(chat.teamId);
 const roomName = (state: RootState, chat: Chat) => decodeBasicEntities(teamOf(state, chat)?.name || chat.name);
 
-/** Members and files of a room stand in one panel; those of a direct chat are found by the other person. */
+/** Opens the panel that shows members or files. A direct chat is identified by the other person. */
 const openInfoPanel =
   (type: 'members' | 'files', { teamId, userId, isGroupChat }: Chat): AppThunk =>
   (dispatch) => {
@@ -44,7 +44,7 @@ const searchIn =
     dispatch(lateBound.getChatsActions().setChatSearchScope(chat.teamId, name));
   };
 
-/** What the header and its menu do, each with the chat that is shown when it is called. */
+/** Returns the actions of the header and its menu. Each one applies to the chat that is open when it is called. */
 export function chatHeaderOperations(dispatch: AppDispatch) {
   const withChat =
     <Extra extends unknown[]>(run: (chat: Chat, state: RootState, ...extra: Extra) => void) =>

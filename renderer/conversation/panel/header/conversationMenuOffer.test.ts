@@ -26,7 +26,7 @@ const channel: Partial<Chat> = { ...rights, isPublic: true };
 const group: Partial<Chat> = { ...rights, roomType: 'group', isChannel: false, convSubType: 'A', createdById: 7 };
 const held = { code: 'legal_hold', message: 'On hold.' };
 
-/** The names of all that is offered. */
+/** Returns the names of all offered entries. */
 function offered(chat: Partial<Chat>, person: Partial<MenuPerson> = {}): string {
   const {
     group: ofGroup,
@@ -71,6 +71,6 @@ it.each<[what: string, chat: Partial<Chat>, person: Partial<MenuPerson>, offer: 
     { hasOwnMessage: false },
     'markRead',
   ],
-])('offers in %s what can be done there', (_what, chat, person, offer) => {
+])('offers the possible actions in %s', (_what, chat, person, offer) => {
   expect(offered(chat, person)).toBe(offer);
 });

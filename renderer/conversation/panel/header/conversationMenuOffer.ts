@@ -4,14 +4,14 @@ import type { Team } from '../../../people/teams/teamDataSlice';
 import type { Chat, Restriction } from '../../../server/chatAdapters/records';
 import { isChannelChat } from '../../../server/chatAdapters/roomTests';
 
-/** What the menu has to know of the signed-in person. */
+/** What the menu needs to know about the signed-in user. */
 export interface MenuPerson {
   id: number | string;
   isRestricted: boolean;
   canCreateChannels: boolean;
-  /** The person wrote something here that can be deleted. */
+  /** True when the chat contains a message by the user that can be deleted. */
   hasOwnMessage: boolean;
-  /** Messages that failed are being sent again. */
+  /** True while failed messages are being sent again. */
   isResending: boolean;
 }
 
@@ -61,7 +61,7 @@ function channelOffer(chat: Chat, { isRestricted }: MenuPerson): ChannelOffer {
   };
 }
 
-/** What the menu of a conversation offers a person. */
+/** Returns which entries the menu of a conversation has. */
 export function conversationMenuOffer(chat: Chat, team: Team | undefined, person: MenuPerson) {
   const isChannel = isChannelChat(chat);
   const isAdhocGroup = chat.isGroupChat && (team?.convSubType ?? chat.convSubType) === 'A';

@@ -26,7 +26,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isMuted: false, muteEndTime: null }) }));
 });
 
-it('mutes a chat once the server has taken it, and keeps that from older answers', async () => {
+it('mutes a chat when the server has confirmed it, and ignores older responses', async () => {
   const mute = vi.spyOn(chatService, 'muteRoom').mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
   expect(await dispatch(muteConversationAsync(5, 99))).toBe(false);
   expect(muteOf('G5')).toEqual([false, null]);
@@ -40,7 +40,7 @@ it('mutes a chat once the server has taken it, and keeps that from older answers
   expect(muteOf('G5')).toEqual([true, null]);
 });
 
-it('reads the messages again that a muted chat has missed', async () => {
+it('loads the messages again when a chat is unmuted', async () => {
   vi.spyOn(chatService, 'unmuteRoom').mockResolvedValue(undefined as never);
   const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);
   dispatch({ type: 'navigation/selectChat', payload: 'G5' });
@@ -49,7 +49,7 @@ it('reads the messages again that a muted chat has missed', async () => {
   expect(list.mock.calls[0]?.[1]).toBe(5);
 });
 
-it('ends a mute of a week at the same time of day, also when the clocks change', () => {
+it('ends a mute of one week at the same time of day, even if the clocks change', () => {
   Conf.Get().merge({ UserTimeZone: 'Berlin' });
   const start = Date.parse('2026-03-25T09:00:00+01:00');
   const endOf = (value: string) => MUTE_DURATIONS.find((each) => each.value === value)?.endFrom(start);
@@ -58,7 +58,7 @@ it('ends a mute of a week at the same time of day, also when the clocks change',
   expect(endOf('Until Unmuted')).toBeNull();
 });
 
-it('finds an own message that can be deleted', () => {
+it('finds a message by the user that can be deleted', () => {
   const has = (message: Partial<Message>) =>
     hasOwnDeletableMessage(['k'], Table.of({ k: aMessage({ id: 'k', serverId: 3, userId: 7, ...message }) }), '7');
   expect([has({}), has({ serverId: null }), has({ isSystemMsg: true }), has({ userId: 8 })]).toEqual([

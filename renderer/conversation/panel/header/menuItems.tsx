@@ -83,7 +83,7 @@ interface MenuRadioButtonProps extends ItemProps {
   disabled?: boolean;
 }
 
-/** One of several choices. Choosing the one that holds already changes nothing. */
+/** One of several choices. Clicking the selected one does nothing. */
 export function MenuRadioButton({ label, icon, title, checked, disabled, onClick }: MenuRadioButtonProps) {
   return (
     <MenuChoice
@@ -103,7 +103,7 @@ interface CompactHeaderItemsProps {
   onOpenFiles: () => void;
 }
 
-/** The buttons that a narrow header has no room for. */
+/** The buttons that don't fit into a narrow header. */
 export const CompactHeaderItems = ({ onSearch, onOpenFiles }: CompactHeaderItemsProps) => (
   <>
     {onSearch && <SearchMenuItem onClick={onSearch} />}

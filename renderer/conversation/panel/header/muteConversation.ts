@@ -18,7 +18,7 @@ import { rereadChangedRoom } from '../../history/rereadHistory';
 
 const WEEK = 7 * DAY_MS;
 
-/** A week ends at the same time of day, also when the clock is changed meanwhile. */
+/** Returns the same time of day in a week, even if the clocks change until then. */
 function sameTimeNextWeek(now: number): number {
   const zone = getUserTimeZone();
   return instantOfClock(zonedClock(now, zone) + WEEK, zone);
@@ -27,7 +27,7 @@ function sameTimeNextWeek(now: number): number {
 export interface MuteDuration {
   value: string;
   labelKey: string;
-  /** Null for a mute that somebody has to end. */
+  /** Returns the end of the mute. Null when it lasts until the user ends it. */
   endFrom: (now: number) => number | null;
 }
 
@@ -42,7 +42,7 @@ export const MUTE_DURATIONS: readonly MuteDuration[] = [
 
 type Mute = Pick<Chat, 'isMuted' | 'muteEndTime'>;
 
-/** Tells the server, then the records of the room. Gives whether the server took it. */
+/** Sends the change to the server, and then updates the store. Resolves to true when the server has accepted it. */
 const changeMute =
   (roomId: number, mute: Mute, tellServer: (token: string | null) => Promise<unknown>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -67,7 +67,7 @@ const changeMute =
     return true;
   };
 
-/** Without an end the conversation stays muted until somebody unmutes it. */
+/** Without `mutedUntil`, the conversation stays muted until the user unmutes it. */
 export const muteConversationAsync = (roomId: number, mutedUntil?: number | null) =>
   changeMute(roomId, { isMuted: true, muteEndTime: mutedUntil || null }, (token) =>
     chatService.muteRoom(token, roomId, mutedUntil),

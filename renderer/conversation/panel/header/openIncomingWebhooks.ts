@@ -9,7 +9,7 @@ interface WebhooksChannel {
   name: string;
 }
 
-/** Shows what may post into a channel from outside. */
+/** Opens the dialog with the webhooks through which other services can post in a channel. */
 export const openIncomingWebhooks =
   (channel: WebhooksChannel): AppThunk<Promise<void>> =>
   async (dispatch) => {

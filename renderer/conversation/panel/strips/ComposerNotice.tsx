@@ -7,13 +7,13 @@ interface ComposerNoticeProps {
   kind: 'archived' | 'restricted';
   message: string;
   canRestore?: boolean;
-  /** The channel is being restored. */
+  /** True while the channel is being restored. */
   restoring?: boolean;
   onRestore?: () => void;
   extra?: ReactNode;
 }
 
-/** Says, in the composer's place, why the person can't write. */
+/** Shown instead of the composer. It explains why the user can't write. */
 export function ComposerNotice(props: ComposerNoticeProps) {
   const { kind, message, canRestore = false, restoring = false, onRestore, extra } = props;
   const action =

@@ -8,7 +8,7 @@ interface DirectStatusLinesProps {
   status: Pick<PersonStatus, 'dnd' | 'outOfOffice'> | null;
 }
 
-/** Whether the other person of a direct chat will see a message soon. */
+/** Warns that the other person of a direct chat may not see a message soon. */
 export function DirectStatusLines({ name, status }: DirectStatusLinesProps) {
   if (!name || !(status?.dnd || status?.outOfOffice)) return null;
   return (

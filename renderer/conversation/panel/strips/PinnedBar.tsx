@@ -21,7 +21,7 @@ function previewOf(latest: PinnedItem | null): string {
   return text || (latest.hasAttachments ? translator.__('chat_sent_an_attachment') : '');
 }
 
-/** Leads to a room's pinned messages, and shows the latest of them. */
+/** Shows the latest pinned message of a room, and opens the list of all. */
 export function PinnedBar({ count, latest, panelOpen, onToggle }: PinnedBarProps) {
   if (count <= 0) return null;
   const countLabel = pinnedCountLabel(count);

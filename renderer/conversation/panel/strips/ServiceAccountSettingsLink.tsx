@@ -6,7 +6,7 @@ import type { RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { CHAT_NOTIFICATION_SETTINGS_PATH, openTenantWebPage } from '../../../links/openLink';
 
-/** For the chats in which the company's own services write. */
+/** Opens the notification settings. Shown only in chats where the company's services send notifications. */
 export function ServiceAccountSettingsLink({ chatId }: { chatId: string }) {
   const isServiceAccount = useSelector(({ chats, messages }: RootState) =>
     Boolean(serviceAccountKindOf(chats.byId.get(chatId), messages.byId)),

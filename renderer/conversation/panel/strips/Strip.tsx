@@ -9,16 +9,16 @@ import styles from './Strip.module.css';
 interface StripProps extends HTMLAttributes<HTMLDivElement> {
   icon: LucideIcon;
   children: ReactNode;
-  /** `raised` asks for something, `plain` only tells. */
+  /** `raised` is for notices that need attention, `plain` for mere information. */
   look?: 'plain' | 'raised' | 'danger';
   action?: { label: string; onClick: () => void; disabled?: boolean; testId?: string };
-  /** More beside the button. */
+  /** Further content beside the button. */
   extra?: ReactNode;
   onClose?: () => void;
   closeLabel?: string;
 }
 
-/** One line between the parts of a conversation, with at most one thing to do about it. */
+/** A notice in one line, with at most one action. */
 export function Strip(props: StripProps) {
   const { icon, children, look = 'plain', action, extra, onClose, closeLabel, className = '', ...rest } = props;
   const closing = closeLabel ?? translator.__('close_word');

@@ -7,33 +7,36 @@ import styles from './InlineMessageEditor.module.css';
 import { INLINE_EDIT_ELEMENT_ID, INLINE_EDIT_MAX_CHARS } from './inlineEditing';
 
 interface InlineMessageEditorProps {
-  /** Names the message for the keys. */
+  /** Identifies the draft. Keys that were typed for another draft aren't inserted. */
   draft: string;
-  /** Not when it is only drawn again. */
+  /** False when the editor returns after it was scrolled out of view. */
   takesFocus?: boolean;
   initialHtml: string;
-  /** What the person had made of it when the editor went away the last time. */
+  /** The user's changes from before the editor was last removed. */
   unsavedHtml?: string;
-  /** Nothing when the text is as it was. */
+  /** Called with undefined when the text is the same as at the beginning. */
   onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
-  /** False while the server doesn't have the message yet. */
+  /** False while the message is still being sent. */
   canSave?: boolean;
-  /** With mentions in markup. The word is to mention somebody of whom the server hasn't told yet. */
+  /** `text` contains mentions as markup. `awaitedMention` is a typed name that the server hasn't found yet. */
   onSave: (text: string, awaitedMention?: string) => void;
   onCancel: () => void;
 }
 
-/** Takes the place of a message's text while the person changes it. */
+/** Replaces the text of a message while the user edits it. */
 export function InlineMessageEditor(props: InlineMessageEditorProps) {
   const { draft, takesFocus = true, initialHtml, unsavedHtml, mentions, canSave = true, onSave, onCancel } = props;
   const root = useRef<HTMLFieldSetElement>(null);
   const input = useRef<RichTextInputHandle>(null);
-  /** The input writes the HTML its own way, so what came in is no measure of a change. */
+  /**
+   * The original text as the input returns it. `initialHtml` can't be compared, because the input formats HTML
+   * differently.
+   */
   const unchangedHtml = useRef<string | null>(null);
   const [length, setLength] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because then the user changes it
   useEffect(() => {
     input.current?.setContent(initialHtml);
     if (unsavedHtml) input.current?.setContent(unsavedHtml);
@@ -53,12 +56,12 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
     if (current.getContent() === unchangedHtml.current) return onCancel();
     const text = current.getPlainText().trim();
     if (!text || text.length > INLINE_EDIT_MAX_CHARS || !canSave) return;
-    // The input's own way to give its text away would empty it and take the focus back.
+    // Reads the content directly. The input's own `extract` function would also empty it and return the focus to it.
     onSave(extractMentionsAndText(current.getContent()), awaitedMention);
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // The list around walks its rows with the same keys; the application's shortcuts are meant for the whole window.
+    // The list around uses the same keys to move between rows. Shortcuts with Ctrl or Cmd must still reach the window.
     const isShortcut = (event.ctrlKey || event.metaKey) && event.key.length === 1;
     if (!isShortcut) event.stopPropagation();
     if (event.key === 'Escape' && !event.defaultPrevented) onCancel();

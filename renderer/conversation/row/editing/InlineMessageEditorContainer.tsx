@@ -17,13 +17,13 @@ import { InlineMessageEditor } from './InlineMessageEditor';
 
 const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
 
-/** A message that is still being sent gets another id, but goes on being edited. */
+/** The ID of a message changes when it has been sent. `firstId` doesn't, so the editor stays open. */
 const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
 
-/** The editing that was drawn last: its row may have been scrolled away, and come back. */
+/** The message whose editor was drawn last. If it is drawn again, its row had been scrolled out of view. */
 let lastDrawn: EditedMessage | null = null;
 
-/** Ends the editing of this message; another one's, begun meanwhile, goes on. */
+/** Stops editing this message, but not another one that the user has begun to edit since. */
 const stopEditing =
   (message: EditedMessage): AppThunk =>
   (dispatch, getState) => {
@@ -44,13 +44,13 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
     lastDrawn = message;
     awayFields.set(draft, () => rowElementOf(message.id));
   }, [message, draft]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an edit that arrives meanwhile must not replace what is typed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an edit from another device must not replace the user's text
   const initialHtml = useMemo(() => messageToEditorHtml(message, selfMentionKey), [key, selfMentionKey]);
   const end = () => {
     dispatch(stopEditing(message));
     awayFields.delete(draft);
   };
-  // A correction that is being typed stays for when the row is drawn again.
+  // An edit with unsaved changes stays open for when the row is drawn again.
   const leave = useEffectEvent(() => readHtml() || end());
   useEffect(() => () => void leave(), []);
 
@@ -85,7 +85,7 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   );
 }
 
-/** The editor of the message that the person is changing in its place. */
+/** The editor inside the row of a message. */
 export function InlineMessageEditorContainer() {
   const message = useSelector(selectEdited);
   const chat = useSelector(selectOpenChat);

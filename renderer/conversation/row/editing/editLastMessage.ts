@@ -6,7 +6,7 @@ import { canEditMessage } from '../../menu/canEditMessage';
 import { editRequestOf } from './editRequestOf';
 import { INLINE_EDIT_ELEMENT_ID } from './inlineEditing';
 
-/** Opens the person's last message of the open chat for editing; false where that can't be. */
+/** Opens the user's last message in the open chat for editing. False when that isn't possible. */
 export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => {
   const { auth, chats, messages, navigation, peopleData } = getState();
   const chat = chats.byId.get(navigation.selectedChatId);
@@ -25,7 +25,7 @@ export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => 
   });
   if (!mayEdit) return false;
   dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
-  // The editor stands open already when the person has come back to the chat.
+  // The editor may still be open from before, when the user has returned to this chat.
   const editor = document.getElementById(INLINE_EDIT_ELEMENT_ID);
   if (editor) placeCaretAtEnd(editor);
   return true;

@@ -1,5 +1,5 @@
 import { maxLengthTextBox } from '../../../composer/draftLength';
 
-/** As long as a message may be. */
+/** Same limit as for new messages. */
 export const INLINE_EDIT_MAX_CHARS = maxLengthTextBox;
 export const INLINE_EDIT_ELEMENT_ID = 'inlineEditMessageDiv';

@@ -17,7 +17,7 @@ interface AcknowledgementBarProps {
 
 const GLYPH = 14;
 
-/** The moment in words when it is known, else the bare word. */
+/** Returns the state with its time, or without when the time is unknown. */
 function stateAt(time: Message['msgAckAt'], { createdAt }: Message, whenKey: string, key: string): string {
   const at = parseReceiptTime(time);
   return at ? whenLabel(whenKey, at, createdAt ?? undefined) : translator.__(key);
@@ -49,7 +49,7 @@ function Mark({ message: { isImportant, markAsAcked }, isOwn }: Pick<Acknowledge
 }
 
 function Status({ message, isOwn, onAcknowledge, onOpenReport }: AcknowledgementBarProps) {
-  // A message that failed has reached nobody, and its row tells so.
+  // Nobody has received a failed message, and its row already says that sending failed.
   if (message.isSendFailed) return null;
   if (isOwn && !message.isGroupChat) return <span>{directState(message)}</span>;
   if (isOwn) {
@@ -80,7 +80,7 @@ function Status({ message, isOwn, onAcknowledge, onOpenReport }: Acknowledgement
   );
 }
 
-/** Marks a message that asks to be confirmed, lets its reader confirm it, and tells its sender who did. */
+/** Shown for messages that ask for a confirmation. The reader can confirm, and the sender sees who has. */
 export function AcknowledgementBar(props: AcknowledgementBarProps) {
   const { message, isOwn } = props;
   if (!message.isImportant && !message.isReadReceipt) return null;

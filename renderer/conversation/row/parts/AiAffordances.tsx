@@ -10,7 +10,7 @@ import styles from './rowParts.module.css';
 
 interface DecisionProps {
   currentUserId?: number | null;
-  /** The person's decision is on its way. */
+  /** True while the user's decision is being sent. */
   resolving?: boolean;
   onConfirm?: (actionRequestId: string) => void;
   onCancel?: (actionRequestId: string) => void;
@@ -80,7 +80,7 @@ function Decision({ request, ...props }: DecisionProps & { request: ActionReques
   );
 }
 
-/** Why the AI wrote a message, what it proposes to do, and the messages that it draws on. */
+/** Shows why the AI wrote a message, which action it proposes, and which messages it refers to. */
 export function AiAffordances({ affordances, onCitationClick, ...decision }: AiAffordancesProps) {
   const { provenance, actionRequest, citations = [] } = affordances;
   const labelKey = provenance && askAiProvenanceKeys[provenance];

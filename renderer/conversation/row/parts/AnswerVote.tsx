@@ -7,7 +7,7 @@ import styles from './rowParts.module.css';
 type Vote = 'up' | 'down';
 
 interface AnswerVoteProps {
-  /** The person's own. */
+  /** The user's own vote. */
   vote: Vote | null;
   offer: Record<Vote, boolean>;
   onVote: (vote: Vote) => void;
@@ -18,7 +18,7 @@ const choices = [
   { vote: 'down', icon: ThumbsDown, textKey: 'ask_ai_feedback_unhelpful', hintKey: 'ask_ai_room_feedback_down_hint' },
 ] as const;
 
-/** Lets people say whether an answer of the AI helped, by a thumb that everybody in the room sees. */
+/** Lets the user rate an AI answer. Everyone in the room sees the vote. */
 export function AnswerVote({ vote, offer, onVote }: AnswerVoteProps) {
   const offered = choices.filter((choice) => offer[choice.vote]);
   if (offered.length === 0) return null;

@@ -8,14 +8,14 @@ import styles from './rowParts.module.css';
 
 interface EscalationNoteProps {
   note: Escalation;
-  /** A change is on its way. */
+  /** True while a change is being sent. */
   busy: boolean;
   align?: 'start' | 'end';
   onChange: () => void;
   onRemove: () => void;
 }
 
-/** Under an important message of the person's own: who else is told when nobody confirms it. */
+/** Shown below the user's own important message: who is notified if nobody confirms it. */
 export function EscalationNote({ note, busy, align = 'start', onChange, onRemove }: EscalationNoteProps) {
   return (
     <div className={`${styles.strip} ${align === 'end' ? styles.atEnd : ''}`}>

@@ -8,9 +8,9 @@ import styles from './ForwardedBlock.module.css';
 
 interface ForwardedBlockProps {
   authorName: string;
-  /** The room that it comes from. */
+  /** Name or kind of the original room. */
   sourceName: string;
-  /** What was written with it. */
+  /** The comment by the person who forwarded the message. */
   note: ReactNode;
   quoted: ReactNode;
   attachmentCount: number;
@@ -22,7 +22,7 @@ const attachmentsLine = (count: number): string =>
     ? translator.__('chat_forwarded_one_attachment')
     : fillTemplate('chat_forwarded_n_attachments', { count });
 
-/** A message of another conversation, with the words of who passed it on above it. */
+/** A forwarded message, below the comment of the person who forwarded it. */
 export function ForwardedBlock(props: ForwardedBlockProps) {
   const { sourceName, note, quoted, attachmentCount, onViewOriginal } = props;
   const author = props.authorName || translator.__('chat_forwarded_someone');

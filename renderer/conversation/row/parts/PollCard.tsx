@@ -16,7 +16,7 @@ interface PollCardProps {
   poll: Poll;
   canVote: boolean;
   canClose: boolean;
-  /** A vote or the closing is on its way. */
+  /** True while a vote or the end of the poll is being sent. */
   busy: boolean;
   error: string | null;
   onVote: (place: number) => void;
@@ -46,7 +46,7 @@ function Option({ poll, place, canVote, busy, onVote }: PollCardProps & { place:
   );
 }
 
-/** The answers to a message's question, with what people chose. */
+/** The options of a poll with their votes. */
 export function PollCard(props: PollCardProps) {
   const { poll, canClose, busy, error, onClose } = props;
   const myVotes = pollMyVotesLabel(poll);
@@ -58,7 +58,7 @@ export function PollCard(props: PollCardProps) {
       </div>
       <fieldset className={styles.options} aria-label={translator.__('chat_poll_options')}>
         {poll.options.map((_option, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: an option is known by its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: options have no ID, and their order never changes
           <Option key={place} {...props} place={place} />
         ))}
       </fieldset>

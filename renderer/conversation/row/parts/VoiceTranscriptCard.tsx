@@ -10,7 +10,7 @@ function textOf({ status, text, error }: VoiceTranscript): string {
   return translator.__('chat_transcribing');
 }
 
-/** What somebody said in a voice note. It arrives a little after the note, and is then read out. */
+/** The transcript of a voice message. It arrives later than the message, and screen readers then read it out. */
 export function VoiceTranscriptCard({ transcript }: { transcript: VoiceTranscript }) {
   return (
     <div className={styles.transcript} role="status" data-status={transcript.status}>

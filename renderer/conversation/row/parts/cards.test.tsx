@@ -32,7 +32,7 @@ async function drawPoll(changes: Partial<Poll>, canVote = true) {
   return { page, onVote, bars, buttons: [...page.querySelectorAll('button')] };
 }
 
-it('shows the shares of the answers, and takes a vote', async () => {
+it('shows the share of each poll option and accepts a vote', async () => {
   const { page, onVote, bars, buttons } = await drawPoll({});
   expect(bars).toEqual(['67%', '33%']);
   expect(buttons.map((button) => button.getAttribute('aria-pressed'))).toEqual(['true', 'false', null]);
@@ -42,7 +42,7 @@ it('shows the shares of the answers, and takes a vote', async () => {
   expect((await drawPoll({ allowMultiple: true })).bars).toEqual(['100%', '50%']);
 });
 
-it('only tells the result of a poll that is closed', async () => {
+it('shows only the result of a closed poll, or when the user can’t vote', async () => {
   const { page, buttons } = await drawPoll({ closed: true });
   expect([page.textContent?.startsWith('Poll · Closed'), buttons]).toEqual([true, []]);
   expect((await drawPoll({}, false)).buttons.map(({ textContent }) => textContent)).toEqual(['Close poll']);
@@ -53,11 +53,11 @@ it.each<[Partial<VoiceTranscript>, string]>([
   [{ status: 'failed', error: 'Too noisy' }, 'Too noisy'],
   [{ status: 'failed' }, 'Transcript unavailable'],
   [{ status: 'pending' }, 'Transcribing…'],
-])('says of a voice note with %o: %s', async (transcript, text) => {
+])('shows the transcript of a voice message with %o as: %s', async (transcript, text) => {
   expect((await draw(<VoiceTranscriptCard transcript={transcript as VoiceTranscript} />)).textContent).toBe(text);
 });
 
-it('lets the sender take a backup back only while that helps', async () => {
+it('lets the sender change or remove the backup person only while the server allows it', async () => {
   const note = { state: 'pending', backupName: 'Ann Lee', canCancel: true } as Escalation;
   const buttons = async (canCancel: boolean) => {
     const page = await draw(

@@ -20,7 +20,7 @@ import { AiAffordances } from './AiAffordances';
 import { senderRecord } from './senderRecord';
 import { ThreadSummaryLine } from './ThreadSummaryLine';
 
-/** The input's own behaviour needs a browser; here it holds a text and hands it out. */
+/** Replaces the rich text input, which needs a real browser. It only stores a text and returns it. */
 const input = { written: '', type: (_text: string) => {}, submit: () => {} };
 vi.mock('../../../composer/input/RichTextInput', () => ({
   RichTextInput: ({ ref, handleTextChange, handleSubmit }: RichTextInputProps & { ref: Ref<unknown> }) => {
@@ -87,7 +87,7 @@ it.each<[string, Partial<Message>, string]>([
     'Important Message',
   ],
   ['nobody asked for anything', {}, ''],
-])('tells where a message stands when %s', async (_when, fields, expected) => {
+])('shows the right state of a message when %s', async (_when, fields, expected) => {
   const message = aMessage({ createdAt: sent, ...fields });
   const nothing = () => {};
   await page()(
@@ -101,7 +101,7 @@ it.each<[string, Partial<Message>, string]>([
   expect(text()).toBe(expected);
 });
 
-it('lets only those decide on what the AI proposes who may, and while it is open', async () => {
+it('lets only permitted people decide on an action of the AI, and only before it expires', async () => {
   const request = {
     id: 'r1',
     summary: 'Order tents',
@@ -134,7 +134,7 @@ it('lets only those decide on what the AI proposes who may, and while it is open
   expect([buttons().every(({ disabled }) => disabled), text()]).toEqual([true, expect.stringMatching(/Expired$/)]);
 });
 
-it('names the messages that the AI draws on, and why it wrote until that is waved away', async () => {
+it('lists the messages that an AI answer refers to, and its reason until the user closes that', async () => {
   const citations = [40, 41].map((length) => ({ roomId: 5, messageId: length, text: 'x'.repeat(length) }));
   const affordances: Affordances = { provenance: 'summary', citations };
   await page()(<AiAffordances affordances={affordances} />);
@@ -144,7 +144,7 @@ it('names the messages that the AI draws on, and why it wrote until that is wave
   expect(text()).not.toContain('Summary by Ask AI');
 });
 
-it('shows an author as known as possible', () => {
+it('takes the author from the known people, or else from the message', () => {
   const ana = { id: 8, name: 'Ana Lima', photo: '/8.png', hasDefaultImage: false } as Person;
   const people = Table.of({ 8: ana });
   const message = { userId: 8, userName: 'Ana', userImage: '/old.png' };
@@ -180,7 +180,7 @@ it.each<[string, Partial<Message>, string]>([
   expect(messageCopyText(aMessage(fields))).toBe(expected);
 });
 
-it('saves an edited text with its mentions, unless nothing was changed or it became too long', async () => {
+it('saves an edited text with its mentions, but not an unchanged, empty or too long one', async () => {
   const onSave = vi.fn();
   const onCancel = vi.fn();
   const onChange = vi.fn();
@@ -208,7 +208,7 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   expect(onSave).not.toHaveBeenCalled();
   const edited = `Hello again, ${mentionPillHtml({ key: 9, id: 9, name: 'Ben' })} `;
   await act(async () => input.type(edited));
-  // The message is still on its way: there is nothing to change yet.
+  // The message is still being sent, so it can't be changed yet.
   await drawEditor(false);
   await act(async () => input.submit());
   expect(onSave).not.toHaveBeenCalled();
@@ -218,7 +218,7 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   expect(onChange.mock.lastCall).toEqual([edited]);
 });
 
-it('goes on telling how long ago the last reply came', async () => {
+it('updates the age of the last reply', async () => {
   vi.useFakeTimers({ now: sent });
   await page()(<ThreadSummaryLine summary={{ repliers: [], replyCount: 1, lastReplyAt: sent }} onOpen={() => {}} />);
   const early = text();

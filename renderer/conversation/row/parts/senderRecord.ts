@@ -1,6 +1,6 @@
 import type { Message, Person } from '../../../server/chatAdapters/records';
 
-/** What a row shows of who wrote the message. */
+/** The author's data that a row shows. */
 export type Sender = Partial<Omit<Person, 'id' | 'name' | 'photo' | 'hasDefaultImage'>> &
   Pick<Person, 'name' | 'photo' | 'hasDefaultImage'> & { id: number | null };
 
@@ -8,7 +8,7 @@ interface PeopleById {
   get(id: number | null): Person | undefined;
 }
 
-/** A person's record when it has a name, else what the message itself tells of its author. */
+/** Returns the known person if they have a name. Otherwise, the missing data comes from the message. */
 export function senderRecord(
   peopleById: PeopleById,
   { userId, userName, userImage }: Pick<Message, 'userId' | 'userName' | 'userImage'>,

@@ -17,7 +17,7 @@ interface DriveDuplicateGroupProps {
 
 const GROUP = '[data-duplicate-group]';
 
-/** Takes a group away, and gives the focus to the next one, or else to the tool's end. */
+/** Removes a group and moves the keyboard focus to the next one, or to the Close button. */
 function dismissFrom(button: HTMLElement, dismiss: () => void): void {
   const own = button.closest(GROUP);
   const root = button.closest('[data-testid="drive-duplicates"]');
@@ -26,21 +26,21 @@ function dismissFrom(button: HTMLElement, dismiss: () => void): void {
   const neighbour = all[at + 1] ?? all[at - 1];
   dismiss();
   requestAnimationFrame(() => {
-    // Whoever has gone on to something else stays there.
+    // The user may have focused something else in the meantime.
     if (own?.isConnected || document.activeElement !== document.body) return;
     const next = neighbour?.isConnected && neighbour.querySelector<HTMLElement>('[data-duplicate-dismiss]');
     (next || root?.querySelector<HTMLElement>('[data-tool-close]'))?.focus();
   });
 }
 
-/** Thousands of groups may stand here, and a tick changes one. */
+/** There may be thousands of groups, and a tick changes only one. */
 const isSame = (before: DriveDuplicateGroupProps, { group, access }: DriveDuplicateGroupProps) =>
   before.access === access &&
   before.group.key === group.key &&
   before.group.rows.length === group.rows.length &&
   group.rows.every((row, at) => shallowEqual(row, before.group.rows[at]));
 
-/** Files that are copies of each other, or nearly. */
+/** A group of identical or similar files. */
 export const DriveDuplicateGroup = memo(({ group, access }: DriveDuplicateGroupProps) => {
   const { key, kind, similarity, rows } = group;
   const { canDismiss, trashing, online, commands } = access;

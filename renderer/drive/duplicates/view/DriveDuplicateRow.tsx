@@ -23,7 +23,7 @@ interface DriveDuplicateRowProps {
   access: DuplicatesAccess;
 }
 
-/** What becomes of a copy, or keeps it where it is. */
+/** Shows that a file is being moved, why it stays, or what other people would lose with it. */
 function Fate({ row, canTrash }: { row: DuplicateReviewRow; canTrash: boolean }) {
   const { locked, ticked, shared, skipped } = row;
   if (locked === 'sending') {
@@ -65,7 +65,7 @@ function Tags({ keep, inScope, links, shares }: DuplicateReviewRow) {
   );
 }
 
-/** One of several copies. */
+/** One file of a group. */
 export function DriveDuplicateRow({ row, group, access }: DriveDuplicateRowProps) {
   const { id, name, path, byteSize, updatedAt, keep, ticked, locked } = row;
   const { canTrash, commands } = access;

@@ -7,7 +7,7 @@ import type { DuplicatesAccess } from './duplicatesAccess';
 
 type DriveDuplicatesSectionProps = DuplicatesReview['sections'][number] & { access: DuplicatesAccess };
 
-/** All groups whose files are alike in the same way. */
+/** Shows all groups of one kind. */
 export function DriveDuplicatesSection({ kind, groups, access }: DriveDuplicatesSectionProps) {
   if (groups.length === 0) return null;
   const label = driveText(`dup_${kind}`);

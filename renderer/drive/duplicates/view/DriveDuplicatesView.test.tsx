@@ -42,12 +42,12 @@ it.each([
   [{ uses_contents: false }, 'Only identical files are found here.'],
   [{ status: 'failed', failure: { message: 'Too busy' } }, 'Too busy'],
   [{ status: 'expired' }, 'These results have expired. Scan again.'],
-])('tells how far the search is: %o', async (scan, text) => {
+])('shows the progress or the result of the scan: %o', async (scan, text) => {
   await showTool(scan);
   expect(page()).toContain(text);
 });
 
-it('warns of what others lose with a shared copy', async () => {
+it('warns that other people lose access to a shared copy', async () => {
   await showTool();
   expect(boxes().map(({ checked, disabled }) => [checked, disabled])).toEqual([
     [false, true],
@@ -61,13 +61,13 @@ it('warns of what others lose with a shared copy', async () => {
   expect(buttons('Move 2 files to Trash')).toHaveLength(1);
 });
 
-it('lets those look who may not throw away', async () => {
+it('shows the groups without checkboxes to users who may not delete files', async () => {
   await showTool({}, aDriveConfig({ destructive: false }));
   expect([boxes().length, buttons('Keep this one').length, buttons('Not duplicates').length]).toEqual([0, 0, 2]);
   expect(page()).toContain('this sign-in cannot move files to Trash');
 });
 
-it('gives the focus to the next group when one is taken away, and at last to "Close"', async () => {
+it('moves the keyboard focus to the next group when one is dismissed, and finally to "Close"', async () => {
   driveServer({ 'post /duplicates/scans/scan/dismissals': () => ({ ok: true }) });
   await showTool();
   const focused = () => document.activeElement?.closest('[data-duplicate-group]')?.getAttribute('data-duplicate-group');
@@ -82,7 +82,7 @@ it('gives the focus to the next group when one is taken away, and at last to "Cl
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Close'));
 });
 
-it('lists what was left alone, and why', async () => {
+it('lists the skipped files with the reasons', async () => {
   await showTool();
   const skipped = [
     { id: 'b', reason: 'gone' },

@@ -19,9 +19,9 @@ import { duplicateSkipText } from './duplicatesTexts';
 
 interface DriveDuplicatesViewProps {
   mode: 'review' | 'result';
-  /** No answer has come yet. */
+  /** True until the server's first response. */
   starting: boolean;
-  /** Of the scan; null without one. */
+  /** The status of the scan. Null without a scan. */
   status: string | null;
   checked: number;
   total: number;
@@ -32,7 +32,7 @@ interface DriveDuplicatesViewProps {
   review: DuplicatesReview;
   undoing: boolean;
   progress: { done: number; total: number } | null;
-  /** How long the trash keeps files, if that is known. */
+  /** The days after which the trash deletes files. Null when unknown. */
   retentionDays: number | null;
   skipped: SkippedFile[];
   canUndo: boolean;
@@ -132,7 +132,7 @@ function Footer(props: DriveDuplicatesViewProps) {
   );
 }
 
-/** The copies that were found, and what shall become of them. */
+/** Shows the duplicates that were found, or the files that were skipped. */
 export function DriveDuplicatesView(props: DriveDuplicatesViewProps) {
   const { mode, status, error, review, usesContents, skipped, canUndo, undoing, access } = props;
   const label = driveText('find_duplicates');

@@ -1,4 +1,4 @@
-/** What a person does with the copies that were found. */
+/** Callbacks for the actions of the user. */
 export interface DuplicatesCommands {
   onTick: (fileId: string, ticked: boolean) => void;
   onKeep: (groupKey: string, fileId: string) => void;
@@ -7,12 +7,12 @@ export interface DuplicatesCommands {
   onMove: () => void;
   onClose: () => void;
   onScanAgain: () => void;
-  /** Leaves the list of what was skipped. */
+  /** Closes the list of skipped files. */
   onDone: () => void;
   onUndo: () => void;
 }
 
-/** What they may do of that, at this moment. */
+/** What the user may currently do. */
 export interface DuplicatesAccess {
   canTrash: boolean;
   canDismiss: boolean;

@@ -12,18 +12,18 @@ const duplicateSkipReasons: readonly string[] = [
   'failed',
 ];
 
-/** Why a file was left alone: in the server's words, if it has any. */
+/** Returns why a file was skipped, with the server's message if there is one. */
 export function duplicateSkipText({ reason, message }: { reason: string; message: string | null }): string {
   return message || driveText(`dup_skip_${duplicateSkipReasons.includes(reason) ? reason : 'failed'}`);
 }
 
 const duplicateLockHints = { keep: 'dup_keep_locked', last: 'dup_last_locked', sending: 'dup_row_trashing' } as const;
 
-/** Why a copy can't be ticked. */
+/** Returns why a copy can't be ticked. */
 export const duplicateLockHint = (locked: DuplicateReviewRow['locked']): string | undefined =>
   locked ? driveText(duplicateLockHints[locked]) : undefined;
 
-/** What others lose with a copy that goes to the trash. */
+/** Returns a warning about what other people lose when the copy is moved to the trash. */
 export function duplicateShareWarning({ links, shares }: Pick<DuplicateReviewRow, 'links' | 'shares'>): string {
   const losses = [
     ...(links > 0 ? [driveCountText('dup_warn_links', links)] : []),

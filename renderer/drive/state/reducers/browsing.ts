@@ -34,13 +34,13 @@ interface LoadedPage extends OfAccount {
   requestId: string;
   key: string;
   page: DriveItemPage;
-  /** The page holds all that shall be shown, whatever its number. */
+  /** True when the page replaces the whole listing, whatever the page's number. */
   replace?: boolean;
-  /** The listing was kept on this device: the server's is still awaited. */
+  /** True for a listing from the cache on this device. The server's response is still pending. */
   cached?: boolean;
 }
 
-/** Moving from place to place, and what is listed there. */
+/** Reducers for navigation and listings. */
 export const browsingReducers = {
   navigate(state: DriveState, { payload: { location, crumbs, folder = null } }: PayloadAction<Destination>) {
     const left = takeSnapshot(state);
@@ -49,7 +49,7 @@ export const browsingReducers = {
       else state.future = [];
     }
     const isSearch = location.kind === 'search';
-    // A search that follows a search leads back to where the first was begun.
+    // After several searches in a row, the user returns to the place where the first one was started.
     const searchOrigin = isSearch ? (state.location.kind === 'search' ? state.searchOrigin : left) : null;
     applySnapshot(state, { location, crumbs, folder, selected: [], scrollTop: 0, focusedId: null, searchOrigin });
   },
@@ -102,7 +102,7 @@ export const browsingReducers = {
     state.selected = ids;
   },
   itemUpdated(state: DriveState, { payload: item }: PayloadAction<DriveItem>) {
-    // Read around the draft: a place may hold thousands of items.
+    // Searches the original state, because the Immer draft is slow with thousands of items.
     for (const [key, page] of Object.entries(original(state)?.pages ?? {})) {
       const index = page.items.findIndex((other) => isSameItem(other, item));
       const shown = state.pages[key];

@@ -2,12 +2,12 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import { bound, type OfAccount } from '../bound';
 import { type Drive, type DriveConfig, type DriveState, endReadingFailure, initialDriveState } from '../driveState';
 
-/** Puts a drive at the end of the list, also when it was known. */
+/** Adds a drive at the end of the list, and removes its older entry. */
 function putDrive(state: DriveState, drive: Drive): void {
   state.drives = [...state.drives.filter(({ id }) => id !== drive.id), drive];
 }
 
-/** Whose drive it is, whether it is open to them, and which drives there are. */
+/** Reducers for the account, its access to the drive, and the list of drives. */
 export const gateReducers = {
   bootStarted(state: DriveState, { payload: account }: PayloadAction<string>) {
     if (account !== state.account) Object.assign(state, initialDriveState(), { account });
@@ -28,7 +28,7 @@ export const gateReducers = {
         return ({ id }: Drive) => !ids.has(id);
       };
       if (page === 1) {
-        // It needn't hold the person's own drive, or the one shown: what they may do there is known by these.
+        // The first page may lack the user's own drive or the current one, whose roles are still needed.
         const used = state.drives.filter(({ id }) => id === state.myDriveId || id === state.location.driveId);
         state.drives = [...drives, ...used.filter(notIn(drives))];
       } else {

@@ -14,7 +14,7 @@ import {
 interface OpenedItem {
   item: DriveItem;
   requestId: string;
-  /** Shows the pane; true unless said otherwise. */
+  /** Shows the details pane. Default: true. */
   reveal?: boolean;
   /** Opens the preview at once. */
   preview?: boolean;
@@ -34,7 +34,7 @@ interface Failed {
 const isAwaitedPreview = (state: DriveState, requestId: string) =>
   state.previewOpen && state.previewRequest === requestId;
 
-/** The item in the details, its preview, its dialogs, and who may reach it. */
+/** Reducers for the item in the details, with its preview, dialogs and access data. */
 export const itemReducers = {
   detailStarted(state: DriveState, { payload }: PayloadAction<OpenedItem>) {
     const { item, requestId, reveal = true, preview = false } = payload;
@@ -90,7 +90,7 @@ export const itemReducers = {
   readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading | null; message: string }>) {
     Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
   },
-  /** Something else begins that the panel doesn't wait for. */
+  /** Dispatched when a download or another background action starts, which doesn't set `busy`. */
   actionErrorCleared(state: DriveState) {
     state.actionError = null;
   },

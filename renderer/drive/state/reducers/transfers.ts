@@ -4,14 +4,14 @@ import type { DriveZip } from '../../zips/driveZip';
 import { bound, type OfAccount } from '../bound';
 import type { DrivePicker, DriveState } from '../driveState';
 
-/** Whether the row is another try of a copy that has come to nothing: one that can still be followed stands for itself. */
+/** True when `row` retries this failed copy. A copy with a token can be polled again and keeps its own row. */
 const isTriedAgain = ({ status, source }: RemoteTransfer, row: RemoteTransfer): boolean =>
   status === 'failed' &&
   !source.token &&
   source.messageId === row.source.messageId &&
   source.attachmentId === row.source.attachmentId;
 
-/** What moves between the drive, the chats and this computer. */
+/** Reducers for transfers between the drive, the chats and this computer. */
 export const transferReducers = {
   pickerChanged(state: DriveState, { payload: picker }: PayloadAction<DrivePicker | null>) {
     Object.assign(state, { picker, actionError: null });
@@ -23,7 +23,7 @@ export const transferReducers = {
     if (index >= 0) rows[index] = row;
     else rows.push(row);
   }),
-  /** The host's latest report. */
+  /** Applies the host's latest report. */
   nativeChanged(state: DriveState, { payload }: PayloadAction<Pick<DriveState, 'transfers' | 'copies'>>) {
     state.transfers = payload.transfers;
     state.copies = payload.copies;

@@ -11,21 +11,21 @@ import type { TidyTarget } from '../tidyState';
 
 interface DriveTidyFolderChooserProps {
   file: { id: string; name: string };
-  /** The person's own alone: files are tidied within it. */
+  /** Only the user's own drive, because files can't be moved out of it. */
   drives: Drive[];
   driveId: string;
   onSend: (fileId: string, target: TidyTarget) => void;
   onClose: () => void;
 }
 
-/** Asks where one file shall go, when none of the proposed folders will do. */
+/** Lets the user choose a folder for a file that is not among the proposed ones. */
 export function DriveTidyFolderChooser({ file, drives, driveId, onSend, onClose }: DriveTidyFolderChooserProps) {
   const [choice, setChoice] = useState<FolderChoice | null>(null);
   const [folder, setFolder] = useState<TargetFolder | null>(null);
   const send = () => {
     if (!folder) return;
     const toggle = document.querySelector<HTMLElement>(`[data-tidy-send="${CSS.escape(file.id)}"]`);
-    // The row goes elsewhere: the next one takes the focus.
+    // The file moves to another group, so the next row gets the keyboard focus.
     if (toggle) void focusAfterRowRemoval(toggle);
     onSend(file.id, { kind: 'folder', ...folder });
     onClose();

@@ -58,7 +58,7 @@ function FolderName({ group: { name, path, picked } }: { group: TidyReviewGroup 
   );
 }
 
-/** A folder with the files that would move there. */
+/** Shows a folder with the files that would be moved there. */
 export function DriveTidyGroup({ group, applying, commands }: DriveTidyGroupProps) {
   const { key, kind, name, reason, byNames, rows, holdsAccessChange } = group;
   const label = tidyFolderText(name);

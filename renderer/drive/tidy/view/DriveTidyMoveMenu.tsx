@@ -14,7 +14,9 @@ import type { TidyTarget } from '../tidyState';
 import styles from './DriveTidyView.module.css';
 import { tidyFolderText } from './tidyTexts';
 
-/** The folders that a file can be sent to. A menu reads them when it opens: a change of them draws no row anew. */
+/**
+ * The folders to which a file can be moved. Only an open menu reads this context, so a change doesn't render all rows.
+ */
 export const TidyDestinations = createContext<readonly TidyReviewGroup[]>([]);
 
 export interface TidyMoveCommands {
@@ -25,7 +27,7 @@ export interface TidyMoveCommands {
 interface DriveTidyMoveMenuProps extends TidyMoveCommands {
   id: string;
   name: string;
-  /** The group that the file is in; none for one that stays. */
+  /** The group that contains the file. Undefined for a file that stays. */
   currentKey?: string;
   disabled: boolean;
 }
@@ -80,12 +82,13 @@ interface OpenMenuProps extends Omit<DriveTidyMoveMenuProps, 'disabled'> {
 function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenuProps) {
   const send = (target: TidyTarget) => {
     const button = toggle.current;
-    // The row goes elsewhere: the next one takes the focus.
+    // The file moves to another group, so the next row gets the keyboard focus.
     if (button) void focusAfterRowRemoval(button);
     onSend(file.id, target);
   };
   const chooseFolder: TidyMoveCommands['onChooseFolder'] = (chosen) => {
-    // The dialog gives the focus back to what has it, which must not be the entry.
+    // The dialog later returns the keyboard focus to the element that has it now. The menu item disappears, so the
+    // button must have it.
     toggle.current?.focus();
     onChooseFolder(chosen);
   };
@@ -101,7 +104,7 @@ function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenu
   );
 }
 
-/** Sends a file elsewhere than the proposal does. */
+/** A menu that sends a file to another folder than the proposed one. */
 export function DriveTidyMoveMenu({ disabled, ...file }: DriveTidyMoveMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);

@@ -53,7 +53,7 @@ interface AccessBadgeProps {
   onRetry: () => void;
 }
 
-/** Who gains and who loses access to a file by its move. */
+/** Shows how many people would gain or lose access to a file. */
 function DriveTidyAccessBadge({ access: { status, gains, loses, capped }, onRetry }: AccessBadgeProps) {
   if (status === 'checking') {
     return (
@@ -71,7 +71,7 @@ function DriveTidyAccessBadge({ access: { status, gains, loses, capped }, onRetr
           type="button"
           className={controls.link}
           onClick={({ currentTarget }) => {
-            // The button goes while the check runs.
+            // The button disappears while the check is running.
             void focusAfterRowRemoval(currentTarget);
             onRetry();
           }}
@@ -128,7 +128,7 @@ function Row({ row, groupKey, applying, commands }: DriveTidyRowProps) {
   );
 }
 
-/** A file that would move. The review makes all rows anew at each change, of which few differ. */
+/** A file that can be moved. Its contents are compared, because each change creates new objects for all rows. */
 export const DriveTidyRow = memo(Row, ({ row, ...others }, { row: nextRow, ...nextOthers }) => {
   const { access, ...file } = row;
   const { access: nextAccess, ...nextFile } = nextRow;

@@ -37,7 +37,7 @@ beforeEach(async () => {
   await pageForTest()(<DriveTidyTool onPreview={onPreview} />);
 });
 
-it('tells how far the server is', async () => {
+it('shows how far the server is', async () => {
   const said = [status()];
   const steps = [
     { status: 'preparing', scanned: 1 },
@@ -62,13 +62,13 @@ it.each([
   [{ status: 'failed', failure: { message: 'The reader is away.' } }, 'The reader is away.'],
   [{ status: 'failed' }, 'Tidy up could not suggest folders. Please try again.'],
   [{ status: 'expired' }, 'These suggestions have expired. Choose Tidy up again.'],
-])('says of a proposal %o why there is none', async (changes, expected) => {
+])('explains why there is no proposal: %o', async (changes, expected) => {
   await load(changes);
   expect(document.querySelector('[role="alert"]')?.textContent).toBe(expected);
   expect(moveButton()?.disabled).toBe(true);
 });
 
-it('moves what is ticked, into folders with a name', async () => {
+it('moves the ticked files, but only into folders with a name', async () => {
   await load({ groups: [aGroup(files(2))], left: [{ id: '9', name: 'File 9' }] });
   expect(moveButton()?.textContent).toBe('Move 2 files');
   await act(async () => document.querySelector<HTMLInputElement>('[aria-label="Move File 1"]')?.click());
@@ -82,8 +82,8 @@ it('moves what is ticked, into folders with a name', async () => {
   expect(onPreview).toHaveBeenCalledWith('9', 'File 9');
 });
 
-it('asks before others can open a file, and draws thousands of them by portions', async () => {
-  // Nothing scrolls here: nobody comes near the last row.
+it('does not tick files that other people could then open, and renders thousands of rows in portions', async () => {
+  // Never reports an intersection, because nothing scrolls in this test.
   vi.stubGlobal('IntersectionObserver', ResizeObserver);
   await load({ groups: [aGroup(files(3000, { gains: 4, loses: 1 }), { kind: 'existing', id: 7, name: 'Shared' })] });
   expect(document.querySelector('[data-tidy-file="1"]')?.textContent).toBe(
@@ -93,7 +93,7 @@ it('asks before others can open a file, and draws thousands of them by portions'
   expect(document.querySelectorAll('[data-tidy-file]').length).toBeLessThan(200);
 });
 
-it('says what was left alone, and why', async () => {
+it('lists the skipped files with the reasons', async () => {
   await load({ groups: [aGroup(files(2))] });
   await dispatch(driveActions.tidyApplyStarted('r'));
   const skipped = [

@@ -12,7 +12,8 @@ import { DriveTidyView, type TidyCommands } from './DriveTidyView';
 
 function useTidyCommands(onPreview: TidyCommands['onPreview']): TidyCommands {
   const dispatch = useDispatch<AppDispatch>();
-  // The panel makes another at each change of the drive, for which thousands of rows must not be drawn anew.
+  // The panel passes a new function at each change. Thousands of rows would be rendered again if the commands changed
+  // with it.
   const preview = useRef(onPreview);
   preview.current = onPreview;
   return useMemo(
@@ -30,7 +31,7 @@ function useTidyCommands(onPreview: TidyCommands['onPreview']): TidyCommands {
   );
 }
 
-/** "Tidy up" for a folder of the person's own drive. */
+/** Connects the view of tidy up with the state. */
 export function DriveTidyTool({ onPreview }: { onPreview: TidyCommands['onPreview'] }) {
   const tidy = useSelector(({ drive }: RootState) => drive.tidy);
   const folderNames = useSelector(({ drive }: RootState) => selectTidyFolderNames(drive), shallowEqual);

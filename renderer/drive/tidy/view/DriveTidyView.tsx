@@ -23,7 +23,7 @@ import { tidyCountText, tidyLeftText, tidySkipText } from './tidyTexts';
 
 export interface TidyCommands extends Omit<TidyGroupCommands, 'onChooseFolder'> {
   onMove: () => void;
-  /** Cancels the review, or ends the look at its result. */
+  /** Cancels the review, or closes the list of skipped files. */
   onClose: () => void;
   onUndo: () => void;
 }
@@ -31,7 +31,7 @@ export interface TidyCommands extends Omit<TidyGroupCommands, 'onChooseFolder'> 
 interface DriveTidyViewProps {
   mode: 'review' | 'result';
   starting: boolean;
-  /** The proposal's; null while there is none. */
+  /** The status of the proposal. Null without a proposal. */
   status: string | null;
   fileCount: number | null;
   scanned: number;
@@ -66,7 +66,7 @@ function failureText({ error, status }: DriveTidyViewProps): string | null {
   return status === 'failed' ? driveText('tidy_failed') : null;
 }
 
-/** How far the server has come. */
+/** Shows the server's progress, or an error. */
 function Progress(props: DriveTidyViewProps) {
   const { starting, status, error, review } = props;
   const isLooking = (starting || status === 'preparing') && !error;
@@ -112,7 +112,7 @@ function Left({ row, applying, commands }: LeftRowProps) {
   );
 }
 
-/** Compared by content, since the review makes all rows anew. */
+/** Contents are compared, because each change creates new objects for all rows. */
 const LeftRow = memo(
   Left,
   ({ row, ...others }, { row: nextRow, ...nextOthers }) =>
@@ -177,7 +177,7 @@ function Result({ skipped, canUndo, undoing, online, commands }: DriveTidyViewPr
   );
 }
 
-/** Where the loose files of a folder would go, for the person to change and to begin. */
+/** Shows the proposed folders. The user can change the proposal before the files are moved. */
 export function DriveTidyView(props: DriveTidyViewProps) {
   const { mode, review, applying, drives, myDriveId, commands } = props;
   const [sentFile, setSentFile] = useState<{ id: string; name: string } | null>(null);

@@ -2,7 +2,7 @@ import { driveCountText } from '../../text/driveCountText';
 import { driveText } from '../../text/driveText';
 import type { TidyReviewLeftRow } from '../tidyReview';
 
-/** Why a file wasn't moved. */
+/** Reasons for skipping a file that have a text of their own. */
 const tidySkipReasons = [
   'name_taken',
   'folder_name_taken',
@@ -17,7 +17,7 @@ const tidySkipReasons = [
 export const tidySkipText = (reason: string): string =>
   driveText(`tidy_skip_${tidySkipReasons.includes(reason) ? reason : 'failed'}`);
 
-/** Why the proposal has no place for a file. */
+/** Reasons for leaving a file out of the proposal that have a text of their own. */
 const tidyLeftReasons = ['no_clear_home', 'still_reading', 'unreadable', 'dismissed'];
 
 export function tidyLeftText({ why, byPerson }: TidyReviewLeftRow): string {
@@ -27,5 +27,5 @@ export function tidyLeftText({ why, byPerson }: TidyReviewLeftRow): string {
 
 export const tidyCountText = (name: string, count: number): string => driveCountText(`tidy_${name}`, count);
 
-/** A new folder may have lost its name. */
+/** The name of a new folder may be empty while the user is typing. */
 export const tidyFolderText = (name: string): string => name.trim() || driveText('tidy_new_folder');

@@ -5,17 +5,20 @@ import type { CachedChat, MessengerDb } from '../messengerDb';
 import { workerDb } from './workerDb';
 import { toPage, workerLog } from './workerLog';
 
-/** What the page gets of each chat at its start: enough to fill a window. */
+/** Number of messages per chat that the page receives at its start. They fill a window. */
 const NEWEST_MESSAGES = 20;
 
 interface SetData extends CachedChat {
   peopleData: Record<string, Record<string, unknown>>;
 }
 
-/** A record is written once for so many of its messages: a message costs the same in a long history as in a short one. */
+/**
+ * For every 50 messages in a chat, one change may wait before the whole record of the chat is rewritten. A new message
+ * therefore costs no more in a long chat than in a short one.
+ */
 const MESSAGES_A_CHANGE = 50;
 
-/** How many changes of each chat may wait before its record is written. */
+/** How many more changes may wait before the chat's record is rewritten. Keyed by chat ID. */
 const mayWait = new Map<string, number>();
 
 async function removeConvFromConvList(db: MessengerDb, chatId: string): Promise<void> {

@@ -10,7 +10,10 @@ const GONE = [403, 404];
 const answer = (key: string, value: string) => toPage({ type: types.IMAGE_DATA, payload: { key, value } });
 const isPicture = (value: unknown): value is string => typeof value === 'string' && value.startsWith('data:image');
 
-/** A retry must not be answered from the cache that holds the failure; a signed address allows no change. */
+/**
+ * Changes the address for a retry, because the browser may have cached the failed response. Signed addresses can't be
+ * changed.
+ */
 function addressOf(url: string, isRetry: boolean): string {
   if (!isRetry || url.includes('X-Amz-Signature=')) return url;
   return `${url}${url.includes('?') ? '&' : '?'}tsp=${Date.now()}`;
@@ -63,7 +66,7 @@ async function downloadProfileImage(request: PictureRequest, isRetry: boolean): 
 }
 
 const queues = {
-  // An empty value says that the picture can't be had: whoever looks at its place shall not wait for ever.
+  // An empty value means that the image isn't available. Otherwise its placeholder would load forever.
   attachment: new ImageDownloadQueue(200, downloadAttachmentImage, ({ key }) => answer(key, '')),
   profile: new ImageDownloadQueue(100, downloadProfileImage),
 };

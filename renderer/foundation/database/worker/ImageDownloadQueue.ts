@@ -5,24 +5,27 @@ export interface PictureRequest {
   url: string;
   type: 'attachment' | 'profile';
   sessionId?: string | null;
-  /** On the tenant's own host, which alone may see the session token. */
+  /** True for images on the tenant's own host. Only that host may receive the session token. */
   sameOrigin?: boolean;
-  /** Somebody looks at its place: the person's own picture, or the one that fills the window. */
+  /** True for an image that the user is waiting for, such as their own photo or one that fills the window. */
   priority?: boolean;
 }
 
-/** The picture can't be had by asking again. */
+/** Thrown when a retry wouldn't help, for example because the image was deleted. */
 export class PermanentDownloadFailure extends Error {}
 
 const MAX_RETRIES = 3;
 const RETRY_SPREAD_MS = 15_000;
 
-/** Starts one download a tick and tries a failed one again, without ever asking for the same picture twice at once. */
+/** Starts one download per interval and retries failed ones. Never downloads the same image twice at the same time. */
 export class ImageDownloadQueue {
   private readonly queue: PictureRequest[] = [];
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
-  /** The profile pictures that can't be had, each with the session that asked: every message of their person wants them. */
+  /**
+   * Unavailable profile photos with the session that requested them, keyed by URL. Otherwise every message of that user
+   * would request the photo again.
+   */
   private readonly refused = new Map<string, PictureRequest['sessionId']>();
   private timerId: ReturnType<typeof setInterval> | null = null;
 

@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('keeps every one of many changes that arrive at once', async () => {
+it('applies all changes that arrive at the same time', async () => {
   send('HISTORY_SET_DATA', { ...chat('G1', [{ id: 'm0' }]), peopleData: { 7: { name: 'Ann' } } });
   for (let number = 1; number <= 20; number++) {
     send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }], downside: true });
@@ -32,7 +32,7 @@ it('keeps every one of many changes that arrive at once', async () => {
   expect(messages?.at(-1)?.id).toBe('sent');
 });
 
-it('writes no long history anew for each message, and has every one of them all the same', async () => {
+it('does not rewrite a long history for each new message, and still loses none', async () => {
   const written = vi.spyOn(IDBObjectStore.prototype, 'put');
   const bytesOf = async (length: number) => {
     const messages = Array.from({ length }, (_, index) => ({ id: `m${index}` }));
@@ -52,7 +52,7 @@ it('writes no long history anew for each message, and has every one of them all 
   written.mockRestore();
 });
 
-it('forgets a deleted message of which only the server’s number is known', async () => {
+it('deletes a message by its server ID', async () => {
   const messages = [{ id: '1_5_76', serverId: 76 }, { id: '1_6_77', serverId: 77 }, { id: 'pending_1' }];
   await db.put('chatHistoryStore', { ...chat('G1'), messages, date: 1 });
   send('HISTORY_SET_DELETECACHEDATA', { id: 'G1', deletedMessageIds: [], deletedServerId: 76 });
@@ -61,7 +61,7 @@ it('forgets a deleted message of which only the server’s number is known', asy
   );
 });
 
-it('drops the oldest chat beyond the limit, with the people that no other chat names', async () => {
+it('deletes the oldest chat beyond the limit, and the people who are in no other chat', async () => {
   for (let number = 0; number <= 100; number++) {
     await db.put('chatHistoryStore', { ...chat(`G${number}`), messages: [], date: 1000 - number });
   }
@@ -73,7 +73,7 @@ it('drops the oldest chat beyond the limit, with the people that no other chat n
   expect((await db.getAll('peopleCacheStore')).map(({ id, convList }) => [id, convList])).toEqual([['2', ['G5']]]);
 });
 
-it('asks no more for a person’s picture that was refused, until another session does', async () => {
+it('requests a refused profile photo only once per session', async () => {
   vi.useFakeTimers();
   const fetched = vi.fn(async (_url: string) => new Response('', { status: 403 }));
   vi.stubGlobal('fetch', fetched);
@@ -85,7 +85,7 @@ it('asks no more for a person’s picture that was refused, until another sessio
   expect(fetched).toHaveBeenCalledTimes(2);
 });
 
-it('adds a reaction at its configured place, and takes the person’s others when only one is allowed', async () => {
+it('adds a reaction at its configured position, and removes the user’s other reactions if only one is allowed', async () => {
   const message = {
     id: 'm',
     reactions: [
@@ -107,7 +107,7 @@ it('adds a reaction at its configured place, and takes the person’s others whe
   await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['b']));
 });
 
-it('asks once for a picture, stops at a missing one and tries a failed one four times', async () => {
+it('requests an image once, does not retry a missing one, and tries a failed one four times', async () => {
   vi.useFakeTimers();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   const fetched = vi.fn(async (url: string) => new Response('', { status: url.includes('gone') ? 404 : 500 }));

@@ -2,7 +2,10 @@ import { handleChatHistoryMessage } from './ChatHistory';
 import { handleImageCacheMessage } from './ImageCache';
 import { workerLog } from './workerLog';
 
-/** Changes of the history are read, change and write of whole records: one after another, in the order they came. */
+/**
+ * Resolves when the latest history message is handled. They are handled one after another, because each change reads,
+ * modifies and writes a whole record.
+ */
 let lastHistoryWork: Promise<unknown> = Promise.resolve();
 
 globalThis.onmessage = ({ data }: MessageEvent) => {

@@ -1,4 +1,4 @@
-/** The worker has no log of its own: the page writes its lines. */
+/** Posts a message to the page, which also writes the worker's log. */
 export const toPage = (message: unknown): void => (globalThis as unknown as Worker).postMessage(message);
 
 const relay = (level: 'info' | 'error', tag: string, data: unknown) =>

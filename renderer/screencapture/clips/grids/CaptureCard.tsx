@@ -9,15 +9,15 @@ import styles from './grids.module.css';
 
 interface CardButtonProps {
   icon?: LucideIcon;
-  /** A text key. */
+  /** Key of the translated label. */
   label: string;
-  /** In place of the label, for those who see it. */
+  /** Tooltip. The default is the label. */
   tip?: string;
   disabled?: boolean;
   onClick: () => void;
 }
 
-/** A small button of a card; without an icon it shows that something runs. */
+/** A small button of a card. Without an icon, it shows a spinner. */
 export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonProps) {
   const words = translator.__(label);
   return (
@@ -27,7 +27,8 @@ export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonPr
       aria-label={words}
       title={tip ?? words}
       disabled={disabled}
-      // The button that starts an upload stops it at the next press.
+      // Ignores the second click of a double click, because this button may have turned into one that cancels the
+      // upload.
       onClick={onSingleClick(onClick)}
     >
       {icon ? <Icon icon={icon} size={16} /> : <Spinner size={14} />}
@@ -48,20 +49,20 @@ interface CaptureCardProps {
   name: string;
   kind: 'video' | 'image';
   picture?: string | null;
-  /** Marks it as something to play. */
+  /** Shows a play button on the image. */
   isPlayable?: boolean;
-  /** On the picture. */
+  /** Icons on the image. */
   badges?: ReactNode;
-  /** Without it the card opens nothing. */
+  /** Undefined when the card can't be opened. */
   onOpen?: () => void;
   openLabel?: string;
   openTip?: string;
   actions: ReactNode;
-  /** What stands beneath the name. */
+  /** Content below the name. */
   children?: ReactNode;
 }
 
-/** One capture in a grid. A press anywhere but on its buttons opens it. */
+/** A capture in a grid. Clicking anywhere except on its buttons opens it. */
 export function CaptureCard(props: CaptureCardProps) {
   const {
     name,
@@ -76,7 +77,7 @@ export function CaptureCard(props: CaptureCardProps) {
     children,
   } = props;
   const [broken, setBroken] = useState<string>();
-  // The tip repeats the name, whose end may be cut off.
+  // Includes the name, because the card may cut off its end.
   const tip = [name, openTip].filter(Boolean).join('\n');
   return (
     <li className={styles.card} data-testid="capture-card">

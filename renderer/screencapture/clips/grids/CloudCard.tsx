@@ -20,7 +20,7 @@ import { LocalCaptureMenu } from './LocalCaptureMenu';
 interface CloudCardProps {
   recording: Recording;
   engagement?: RecordingEngagement;
-  /** The same capture on this device. */
+  /** The same capture as a file on this device. */
   twin?: LocalCapture;
   showsOwner: boolean;
   sendToChatAllowed: boolean;
@@ -58,7 +58,7 @@ function FileEntries({ recording, twin, actions }: Pick<CloudCardProps, 'recordi
   );
 }
 
-/** A recording of the company's library. */
+/** A recording in the company's library. */
 export const CloudCard = memo((props: CloudCardProps) => {
   const { recording, engagement, twin, showsOwner, sendToChatAllowed, handoffs, actions } = props;
   const { id, deleted, kind, status, thumbnail_url, visibility } = recording;

@@ -22,7 +22,7 @@ function purgeText({ days_until_purge: days }: Recording): string {
     : translator.__('recorder_in_recycle_bin');
 }
 
-/** What stands under a recording's name: where it stands, or how it does. */
+/** The line below a recording's name, with its status or its statistics. */
 export function CloudCardLine({ recording, engagement, showsOwner, onComments }: CloudCardLineProps) {
   const { deleted, status, duration_seconds: duration, owner } = recording;
   if (deleted) {

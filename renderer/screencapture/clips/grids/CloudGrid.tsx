@@ -24,7 +24,7 @@ interface CloudGridProps extends Pick<GridRights, 'sendToChatAllowed' | 'handoff
   onLoad: (options?: { append?: boolean }) => void;
 }
 
-/** The captures on this device by their recording; the first of a recording counts. */
+/** Maps recording IDs to captures on this device. If a recording has several, the first one counts. */
 function twinsOf(
   history: readonly LocalCapture[],
   uploads: Readonly<Record<string, UploadEntry>>,
@@ -44,15 +44,16 @@ function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
   );
 }
 
-/** The company's recordings, after the files that are on their way there. */
+/** Recordings in the company's library, preceded by dropped files that are being uploaded. */
 export function CloudGrid(props: CloudGridProps) {
   const { cloud, dropped, history, uploads, engagement, actions, onLoad, sendToChatAllowed, handoffs } = props;
   const { phase, cursor, filter } = cloud;
   const items = useMemo(() => {
-    // The card of a dropped file stands for its recording: who deleted that beside it would lose the file.
+    // A dropped file already has a card. The user could take a second one, for its recording, for a duplicate and
+    // delete it.
     const onTheirWay = new Set(dropped.map(({ id }) => uploads[id]?.recordingId));
     const shown = cloud.items.filter(({ id }) => !onTheirWay.has(id));
-    // A page begins with what the one before ended with, when something new has come on top meanwhile.
+    // Pages can overlap if a recording was added since the last page was loaded.
     return [...new Map(shown.map((item) => [item.id, item])).values()];
   }, [cloud.items, dropped, uploads]);
   const twins = useMemo(() => twinsOf(history, uploads), [history, uploads]);

@@ -15,7 +15,7 @@ interface DroppedCardProps {
   actions: CloudActions;
 }
 
-/** A file that was dropped on the panel, until the library holds its recording. */
+/** A file that was dropped on the panel. Shown until its recording is in the library. */
 export const DroppedCard = memo(({ capture, upload, actions }: DroppedCardProps) => {
   const { id, kind, savedPath } = capture;
   const name = capture.title ?? fileNameOf(savedPath);

@@ -3,7 +3,7 @@ import type { Recording } from '../../../recorder/service/recorderRecords';
 import type { UploadCapture } from '../../../recorder/upload/uploadCaptureAsync';
 import type { LocalCapture } from '../localCaptures';
 
-/** What the cards can do; always the same functions, so that a card is drawn anew only for its own change. */
+/** Actions of the cards. These functions stay the same, so that a card is redrawn only when its own data changes. */
 export interface GridActions {
   openLocalImage: (capture: LocalCapture) => void;
   openLocalVideo: (capture: LocalCapture, mode?: 'annotate' | 'trim') => void;
@@ -15,7 +15,7 @@ export interface GridActions {
   dismiss: (captureId: string) => void;
 }
 
-/** What the company allows. */
+/** What the company's settings allow. */
 export interface GridRights {
   recorderEnabled: boolean;
   uploadAllowed: boolean;

@@ -8,7 +8,6 @@ import { showInFolderKey } from '../../captureSavedToast';
 import type { LocalCapture } from '../localCaptures';
 import type { GridActions } from './GridActions';
 
-/** What can be done with a file on this device. */
 export function LocalCaptureMenu({ capture, actions }: { capture: LocalCapture; actions: GridActions }): ReactNode {
   const { kind, savedPath } = capture;
   const isVideo = kind === 'video';

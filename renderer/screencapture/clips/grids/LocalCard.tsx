@@ -32,7 +32,6 @@ interface LocalCardProps {
   actions: GridActions;
 }
 
-/** A capture that lies on this device. */
 export const LocalCard = memo(({ capture, upload, recorderEnabled, uploadAllowed, actions }: LocalCardProps) => {
   const { id, kind, savedPath, thumbnailDataUrl, editable } = capture;
   const name = fileNameOf(savedPath);

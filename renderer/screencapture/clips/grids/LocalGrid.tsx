@@ -17,7 +17,7 @@ const PART = 60;
 
 interface LocalGridProps extends Pick<GridRights, 'recorderEnabled' | 'uploadAllowed'> {
   captures: readonly LocalCapture[];
-  /** Before the search and the choice of a kind. */
+  /** Number of captures before filtering. */
   localCount: number;
   historyCount: number;
   query: string;
@@ -52,10 +52,10 @@ function EmptyGrid({ query, recorderEnabled, localCount, historyCount, uploadedC
   );
 }
 
-/** The captures on this device, by day. */
+/** The captures on this device, grouped by day. */
 export function LocalGrid(props: LocalGridProps) {
   const { captures, uploads, actions, recorderEnabled, uploadAllowed } = props;
-  // Thousands may have come together: those below are drawn on the way there.
+  // There may be thousands of captures, so more are drawn only as the user scrolls down.
   const [drawn, setDrawn] = useState(PART);
   const days = useMemo(() => groupByDay(captures.slice(0, drawn)), [captures, drawn]);
   const noteCard = useNextCard();

@@ -10,7 +10,7 @@ export const CancelUploadButton = ({ onClick }: { onClick: () => void }) => (
 );
 
 interface RetryProps {
-  /** The upload that failed; absent for one that never began. */
+  /** The failed upload. Undefined for one that never started. */
   entry?: UploadEntry;
   disabled?: boolean;
   onClick: () => void;

@@ -1,7 +1,7 @@
 import { appLanguageLocale } from '../../../foundation/dates/formatInZone';
 import { translator } from '../../../foundation/text/translator';
 
-/** The day of a capture, written out. */
+/** Formats the day of a capture, for example March 4, 2025. */
 export function captureDateHeading(savedAt: string): string {
   const date = new Date(savedAt);
   if (Number.isNaN(date.getTime())) return translator.__('clips_unknown_date');

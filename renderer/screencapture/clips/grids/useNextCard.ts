@@ -7,7 +7,7 @@ interface HeldCard {
   at: number;
 }
 
-/** When a card is deleted by key, from its menu or a dialog, the one that takes its place has the focus. */
+/** When a card with the keyboard focus is deleted, the card that takes its place gets the focus. */
 export function useNextCard() {
   const held = useRef<HeldCard | null>(null);
   useEffect(() => {
@@ -19,7 +19,7 @@ export function useNextCard() {
   });
   return ({ currentTarget: grid, target }: FocusEvent<HTMLElement>) => {
     const card = target.closest('li');
-    // A card's menu is drawn elsewhere.
+    // Ignores a card's menu, which is rendered outside the grid.
     if (card && grid.contains(card)) held.current = { grid, card, at: [...grid.children].indexOf(card) };
   };
 }

@@ -1,15 +1,15 @@
 import { log } from '../../../foundation/log/log';
 
-/** What the person asked for while a recording was starting or ending. */
+/** The user's commands while a recording is starting or stopping. */
 export interface RecordingWishes {
-  /** A start is on its way: nothing can be stopped yet. */
+  /** True while a recording is starting. It can't be stopped yet. */
   inFlight: boolean;
   stopRequested: boolean;
-  /** The recording that ends next is thrown away. */
+  /** True when the next recording that ends must be discarded. */
   discardRequested: boolean;
-  /** After that, a new one begins. */
+  /** True when a new recording must start after that. */
   restartRequested: boolean;
-  /** The last word was a pause: a recording that is still starting rests at once. */
+  /** True when the last command was a pause. A recording that is still starting then pauses at once. */
   pauseRequested: boolean;
 }
 
@@ -21,9 +21,9 @@ export const noWishes = (): RecordingWishes => ({
   pauseRequested: false,
 });
 
-/** Runs a start, during which a stop waits. One that fails takes along what was asked for meanwhile. */
+/** Starts a recording. A stop command takes effect once it runs, and is dropped if the start fails. */
 export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
-  // A press that was meant for an earlier recording, which had just ended by itself, must not cost this one.
+  // Resets commands for an earlier recording that had already ended by itself. They must not discard this one.
   const { pauseRequested } = wishes;
   Object.assign(wishes, noWishes(), { inFlight: true, pauseRequested });
   try {
@@ -38,7 +38,7 @@ export async function guardedRecordingStart(wishes: RecordingWishes, start: () =
   }
 }
 
-/** Stops at once, or as soon as there is something to stop. */
+/** Stops the recording. If it is still starting, stops it as soon as it runs. */
 export function stopWhenRunning(wishes: RecordingWishes, stop: () => void): void {
   if (wishes.inFlight) {
     wishes.stopRequested = true;

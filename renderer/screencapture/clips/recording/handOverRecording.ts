@@ -12,8 +12,8 @@ interface HandOver {
 }
 
 /**
- * Opens a finished recording in the editor. When that can't be, it goes into the folder of captures; "kept" says that not
- * even this was possible, and nobody has the film but the page.
+ * Opens a recording in the editor. If that fails, saves it in the captures folder. Returns `kept` if this fails as
+ * well, so that only the page has the video.
  */
 export async function handOverRecording(film: Blob, options: HandOver): Promise<'opened' | 'saved' | 'kept'> {
   const { filenameTemplate, durationMs, sendTo, recorderEnabled } = options;

@@ -21,7 +21,7 @@ const operations = {
     read: () => host.getScreenCapturePermissionStatus(),
     async request() {
       const { granted } = await host.requestScreenCaptureAccess();
-      // The system asks once; from then on only its settings can allow it.
+      // The system asks only once. Later, access can only be granted in its settings.
       if (!granted) await host.openScreenCaptureSettings();
     },
     openSettings: () => host.openScreenCaptureSettings(),

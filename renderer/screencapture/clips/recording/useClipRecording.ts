@@ -9,13 +9,16 @@ import { useHandOver } from './useHandOver';
 import { usePermissionGate } from './usePermissionGate';
 import { takeVideoSettings, videoSettingsRequest } from './videoSettings';
 
-/** The engine's own words stand first where they are a sentence for people: they say what to do. */
+/**
+ * Returns the error text. The engine's message comes first if it is a whole sentence, because it then tells the user
+ * what to do.
+ */
 function startFailureText(failure: unknown): string {
   const { message = '' } = failure as Partial<Error>;
   return [message.endsWith('.') && message, translator.__('clips_start_failed')].filter(Boolean).join(' ');
 }
 
-/** A recording from the panel: its settings, what it needs to be allowed, its controls, and where the film goes. */
+/** Manages recordings from the panel: settings, permissions, controls, and what happens with the result. */
 export function useClipRecording(controls: ClipsPanelControls) {
   const { engine, props, launchedFromOutside, replyTarget, setBusy, setError, showPanelError } = controls;
   const { isRecording, startRecording, stopRecording, pauseRecording, resumeRecording } = engine;
@@ -58,7 +61,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     const isWholeScreen = videoMode !== 'camera' && mode === 'fullscreen';
     const displayId = isWholeScreen && screens.find(({ id }) => id === selectedScreenSourceId)?.displayId;
     wishes.pauseRequested = false;
-    // The screen is covered until the recording runs: no other capture may begin over that.
+    // The screen is covered until the recording runs, so no other capture may start.
     setBusy(true);
     try {
       const { started } = await host.showRecordingOverlay({ mode, autoStart: false, ...(displayId && { displayId }) });
@@ -78,7 +81,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     }
   };
 
-  // The settings that were taken over hold from the next drawing on.
+  // Starts after the next render, because the new settings take effect only then.
   const [startTrigger, setStartTrigger] = useState(0);
   const preflight = useEffectEvent(() => void preflightRecordingPermissions(() => void beginRecording()));
   useEffect(() => {
@@ -91,7 +94,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      // The last word counts: the controls are gone after a stop, and nothing may begin anew without them.
+      // The last command counts. After a stop, no new recording may start, because the controls are gone.
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);
@@ -110,12 +113,12 @@ export function useClipRecording(controls: ClipsPanelControls) {
 
   return {
     gate,
-    /** Saves the film that couldn't be put anywhere; null while there is none. */
+    /** Saves recordings that could not be saved before. Null when there are none. */
     saveUnsaved,
     async openVideoSettings(origin: CaptureOrigin): Promise<void> {
       log.info('[Clips] Capture Video — opening the settings dialog window', origin);
       launchedFromOutside.current = origin === 'shortcut';
-      // A recording that is begun here answers no message.
+      // A recording that is started in the panel isn't for a chat.
       if (origin === 'panel') replyTarget.current = null;
       setError('');
       props.onKeepAlive();

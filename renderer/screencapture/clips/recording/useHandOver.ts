@@ -6,7 +6,7 @@ import type { ClipsPanelControls } from '../useClipsPanelControls';
 import type { RecordingWishes } from './guardedRecordingStart';
 import { handOverRecording } from './handOverRecording';
 
-/** Brings each finished recording to where it belongs: into the editor, or away when it is unwanted. */
+/** Opens each finished recording in the editor, or discards it if the user wanted that. */
 export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishes, restart: () => void) {
   const { engine, props, showPanelError, setError, replyTarget } = controls;
   const { recordedBlobs, recordedDurationMs, settings, clearRecording, loadHistoryFromDisk } = engine;
@@ -48,13 +48,13 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   });
 
   useEffect(() => {
-    // Each film is handed over once, however often the effect runs before it is cleared.
+    // Handles each recording only once, even if the effect runs again before it is cleared.
     if (!film || taken.current === film) return;
     taken.current = film;
     take(film);
   }, [film]);
 
-  /** Offered while films are in nobody's hands. */
+  /** Tries again to save the recordings that could not be saved. */
   const saveUnsaved = async () => {
     for (const waiting of unsaved) {
       if (!(await saveFilm(waiting))) return;

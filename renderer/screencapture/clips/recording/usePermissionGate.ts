@@ -18,7 +18,7 @@ const closedGate = {
   busy: false,
 };
 
-/** Lets a recording begin once everything it needs is allowed, and asks for what isn't. */
+/** Delays a recording until it has all permissions, and asks for the missing ones. */
 export function usePermissionGate({ engine, props }: ClipsPanelControls) {
   const [gate, setGate] = useState(closedGate);
   const waiting = useRef<(() => void) | null>(null);

@@ -8,7 +8,10 @@ import type { CaptureContext } from '../../context/useCaptureContext';
 import { isVideoMode, isVideoResolution } from '../../context/videoPrefs';
 import { newRequestId } from '../stills/useStillCaptures';
 
-/** The screens that the dialog offers. When nobody can list them, the recording itself will tell. */
+/**
+ * Returns the screens for the dialog. If they can't be listed, the dialog opens anyway, and the recording shows the
+ * error.
+ */
 async function listForDialog(known: ScreenSourceInfo[]): Promise<{ screens: ScreenSourceInfo[]; available: boolean }> {
   if (known.length) return { screens: known, available: true };
   try {
@@ -43,7 +46,7 @@ export async function videoSettingsRequest(engine: CaptureContext): Promise<Capt
   };
 }
 
-/** Lets the person draw the area, or place one of the size that they chose ("1280x1024"). */
+/** Lets the user draw an area, or place one of a fixed size such as `1280x1024`. */
 async function askForArea(sourceId: string, choice: string) {
   if (!sourceId) return null;
   const [, width, height] = /^(\d+)x(\d+)$/.exec(choice) ?? [];
@@ -53,7 +56,7 @@ async function askForArea(sourceId: string, choice: string) {
 
 const textOr = (value: unknown, fallback: string) => (typeof value === 'string' ? value : fallback);
 
-/** Takes over what the person chose in the dialog. False when they then drew no area. */
+/** Applies the settings from the dialog. False if the user then cancelled the selection of an area. */
 export async function takeVideoSettings(engine: CaptureContext, settings: Record<string, unknown>): Promise<boolean> {
   const displayId = textOr(settings.displayId, '');
   const selected = displayId ? engine.chooseDisplay(displayId) : engine.selectedScreenSourceId;

@@ -7,7 +7,7 @@ import { playStream } from '../../scroll/playStream';
 const FIRST_FRAME_MS = 4000;
 const LONGEST_FRAME_MS = 100;
 
-/** A window that isn't drawn gets none, and needn't wait for it. */
+/** Resolves after a short time at the latest, because hidden windows get no display frames. */
 const nextDisplayFrame = () =>
   new Promise((resolve) => {
     requestAnimationFrame(resolve);
@@ -30,7 +30,7 @@ function drawFrame(video: HTMLVideoElement): CapturedImage {
   };
 }
 
-/** Takes one frame of a window's own stream, which has it whole also when other windows cover it. */
+/** Takes a screenshot of a window from its own stream, which is complete even if other windows cover it. */
 export async function grabWindowFrame(
   sourceId: string,
   maxSize?: Size,

@@ -10,7 +10,7 @@ import { type LocalCapture, recordingIdOf } from '../localCaptures';
 import type { ClipsPanelControls } from '../useClipsPanelControls';
 import { editorChoices } from './runStillCapture';
 
-/** One opening at a time; a failure is told on the error line. */
+/** Opens one capture at a time, and shows an error if that fails. */
 async function openWith(
   { busy, setBusy, setError }: ClipsPanelControls,
   open: () => Promise<void>,
@@ -37,7 +37,7 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
     const image = await platform.screencapture.readImageFile({ path: savedPath });
     if (!image?.dataUrl) throw new Error('no image');
     const recordingId = recordingIdOf(capture, uploads);
-    // Until a capture has arrived, the library has what was before.
+    // Until the first upload has finished, the library has nothing newer.
     const newer = cloud ? await onFetchNewerAnnotations(cloud.recordingId, cloud) : null;
     if (newer === 'unreadable' || (!newer && image.hasUnreadableMarks)) {
       showToast(UNAVAILABLE, 'error');
@@ -48,7 +48,8 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
       image,
       title: fileNameOf(savedPath),
       alreadySaved: true,
-      // One without marks stays as it is: what is drawn on it becomes a file of its own.
+      // Without `savedPath`, the editor saves a new file. An image without editable annotations is therefore never
+      // changed.
       ...(image.annotations && { savedPath }),
       ...(recordingId !== undefined && { cloudRecordingId: recordingId }),
       ...(cloud?.marksAt && { marksAt: cloud.marksAt }),
@@ -77,7 +78,10 @@ export async function openLocalVideo(
   await openWith(controls, open, mode === 'trim' ? 'clips_open_trim_failed' : 'clips_open_video_failed');
 }
 
-/** What is saved of it here becomes a file of its own: the one that was here may show more. */
+/**
+ * Opens the library's version of a screenshot. Edits are saved to a new file, because the one on this device may show
+ * more.
+ */
 function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAnnotations): Promise<void> {
   const { original, image, ops, createdAt } = bundle;
   const { width, height, scaleFactor } = image;
@@ -98,11 +102,11 @@ function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAn
   });
 }
 
-/** A screenshot of the company's library that isn't on this device. */
+/** Opens a screenshot from the library that isn't on this device. */
 export async function openCloudImage(controls: ClipsPanelControls, { id }: Recording): Promise<void> {
   const open = async () => {
     const found = await controls.props.onFetchCloudAnnotations(id);
-    // Without one, the reading has told why.
+    // Otherwise, `onFetchCloudAnnotations` has already shown the error.
     if (found) await openShared(controls, found);
   };
   await openWith(controls, open, 'clips_open_cloud_image_failed');

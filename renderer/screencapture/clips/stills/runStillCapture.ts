@@ -10,7 +10,7 @@ type StillKind = 'screen' | 'region' | 'window' | 'scrolling';
 export const stillFailureText = (kind: StillKind): string =>
   kind === 'scrolling' ? translator.__('clips_scroll_failed') : `Capture failed: ${kind}`;
 
-/** What an editor gets of the person's choices. */
+/** Options for the editor from the user's settings. */
 export const editorChoices = ({ engine, props }: ClipsPanelControls) => ({
   format: engine.settings.format,
   filenameTemplate: engine.settings.filenameTemplate,
@@ -27,7 +27,7 @@ async function copyCapture({ dataUrl }: CapturedImage): Promise<void> {
   }
 }
 
-/** Takes a picture, puts it on the clipboard and opens it in the editor. One that the person cancelled ends quietly. */
+/** Takes a screenshot, copies it to the clipboard and opens it in the editor. Does nothing if the user cancels. */
 export async function runStillCapture(
   controls: ClipsPanelControls,
   kind: StillKind,

@@ -36,7 +36,7 @@ async function readScreenPermission(): Promise<PermissionStatus> {
   }
 }
 
-/** The still captures of the panel, and what opens captures in editor windows. */
+/** Takes screenshots from the panel, and opens captures in editor windows. */
 export function useStillCaptures(controls: ClipsPanelControls) {
   const { engine, setError, showPanelError, launchedFromOutside, areaStarting } = controls;
   const { screens, selectedScreenSourceId } = engine;
@@ -78,7 +78,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
   async function openWindowPicker(origin: CaptureOrigin, prefix = 'winpick'): Promise<void> {
     noteOrigin(origin);
     setError('');
-    // The capture comes to the panel, wherever the person has gone by then.
+    // The panel must receive the selected window, even if the user has switched to another panel.
     controls.props.onKeepAlive();
     try {
       await host.openCaptureDialog({ kind: 'window-picker', requestId: newRequestId(prefix) });
@@ -94,7 +94,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
         () => grabWindowFrame(windowId, maxSize),
         () => host.captureWindow({ sourceId: windowId }),
       ] as const;
-      // On Linux the stream shows the pointer, and the host has the window whole without it.
+      // On Linux, the stream contains the mouse pointer, but the host's screenshot does not.
       const [first, second] = detectPlatform() === 'linux' ? ways.toReversed() : ways;
       try {
         return await first?.();
@@ -121,7 +121,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
     openWindowPicker,
     captureWindowStill,
     captureScrolling,
-    /** The person has chosen a window in the picker that `openWindowPicker` opened. */
+    /** Called when the user selects a window in the picker. */
     windowPicked({ windowId, requestId }: { windowId: string; requestId: string }): Promise<void> {
       if (!requestId.startsWith(SCROLL_PREFIX)) return captureWindowStill(windowId);
       const scaleFactor = window.devicePixelRatio || 1;

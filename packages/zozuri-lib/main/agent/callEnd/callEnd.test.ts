@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A capture runs, and the agent sees these updates. */
+/** Starts a capture and passes these agent updates to it. */
 function capture(updates: object[], options: AgentManagerOptions & { platform?: NodeJS.Platform } = {}) {
   started = startTestManager({ callEndAction: 'ask', ...options });
   started.beginCapture();
@@ -51,13 +51,13 @@ test.each([
   expect(capture(updates)).toEqual(expected);
 });
 
-test('it is suggested once for each capture', () => {
+test('suggests the end of a call once for each capture', () => {
   expect(capture([zoom, { ...zoom, signals: {} }, zoom, { ...zoom, signals: {} }])).toHaveLength(1);
   started.beginCapture();
   expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
 });
 
-test('whoever records on after a call is asked again at the end of the next, and not before', () => {
+test('a capture that continues after a call suggests an end only after the next call', () => {
   const over = { ...zoom, signals: {} };
   const idle = { state: 'inactive', confidence: 0 };
   expect(capture([zoom, over, idle])).toHaveLength(1);
@@ -68,7 +68,7 @@ test('whoever records on after a call is asked again at the end of the next, and
   expect(see(zoom, over)).toHaveLength(1);
 });
 
-test('without outside evidence the clock ends it, sooner when there was some', () => {
+test('a call without signs of activity ends after some time, sooner if there were signs before', () => {
   const ended = (seconds: number) => {
     vi.advanceTimersByTime(seconds * 1000);
     started.context.callEnd.checkWallClockCallEnd();
@@ -86,7 +86,7 @@ test('without outside evidence the clock ends it, sooner when there was some', (
 test.each([
   ['when the calendar says so', []],
   ['after a call', [chrome, chrome, gone]],
-])('a meeting without a call, recorded %s, isn’t over because there is none', (_name, before) => {
+])('a meeting without a call, recorded %s, does not end for lack of a call', (_name, before) => {
   started = startTestManager({ callEndAction: 'ask' });
   const { manager, context } = started;
   manager.setLoggedIn(true);
@@ -99,7 +99,7 @@ test.each([
   expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
 });
 
-test('who is heard hasn’t hung up, also when an end was suggested', () => {
+test('suggests no end while others are heard, even after an earlier suggestion', () => {
   capture([chrome]);
   const { callEnd } = started.context;
   callEnd.hearOthers();
@@ -114,14 +114,14 @@ test('who is heard hasn’t hung up, also when an end was suggested', () => {
   expect([see(gone).length, see(gone).length]).toEqual([1, 0]);
 });
 
-test('on Windows a browser’s closed connections end it', () => {
+test('on Windows, closed connections of a browser end its call', () => {
   const detail = 'browser ICE listeners dropped (Windows Meet call-end): current=3 peak=10';
   expect(capture([ice(10), ice(3)], { platform: 'win32' })).toEqual([]);
   expect(see(ice(3))).toEqual([`ended? chrome: ${detail}`]);
   expect(capture([ice(10), ice(3), ice(3)])).toEqual([]);
 });
 
-test('the host may have it stopped, or left alone', () => {
+test('the host can have the capture stopped, or have the end of a call ignored', () => {
   const stopped = ['stopped: call-end:dedicatedInCall dropped', 'raised'];
   expect(capture([zoom, { ...zoom, signals: {} }], { callEndAction: 'stop' })).toEqual(stopped);
   expect(capture([zoom, { ...zoom, signals: {} }], { autoStopEnabled: false })).toEqual([]);

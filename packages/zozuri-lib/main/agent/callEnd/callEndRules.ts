@@ -7,18 +7,18 @@ const ICE_PEAK = 4;
 const ICE_SHARE = 0.4;
 export const ICE_LOW_POLLS = 2;
 
-/** Applications whose calls are judged by comparing one update with the next. */
+/** Apps for which the end of a call is detected by comparing consecutive updates. */
 export const JUDGED_APPS: ReadonlySet<string> = new Set(
   'zoom teams webex discord slack skype chrome firefox safari edge'.split(' '),
 );
 
 /** What the updates of a capture have shown so far. */
 export interface Evidence {
-  /** The call was seen at least once by something else than our own listening. */
+  /** True when the call was detected at least once by something other than our own use of the microphone. */
   wasSeen: boolean;
-  /** Updates in a row in which the call wasn't seen. */
+  /** Consecutive updates without a sign of the call. */
   absentPolls: number;
-  /** Counted on Windows alone: the connections a browser's call keeps open. */
+  /** Only on Windows: the highest number of connections that a browser has kept open for the call. */
   icePeak: number;
   iceLowPolls: number;
 }
@@ -28,7 +28,7 @@ const isStrong = ({ confidence }: AgentUpdate) => confidence >= STRONG_CONFIDENC
 const isStrongPossible = (update: AgentUpdate) => update.state === 'possibleCall' && isStrong(update);
 export const isStillInCall = (update: AgentUpdate) => isInCall(update) || isStrongPossible(update);
 
-/** Somebody else than this application uses the sound as a call does. */
+/** True when another program uses the audio devices as in a call. */
 function isSoundInCall({ signals, diagnostics }: AgentUpdate): boolean {
   const isMicrophoneOurs = signals.rendererMicHint;
   return (
@@ -39,7 +39,7 @@ function isSoundInCall({ signals, diagnostics }: AgentUpdate): boolean {
   );
 }
 
-/** Whether a call goes on apart from our own capture, which keeps the microphone busy too. */
+/** True when there are signs of a call apart from our own capture, which also uses the microphone. */
 export function hasExternalCallEvidence(update: AgentUpdate): boolean {
   const { dedicatedApp, dedicatedMediaRisingConfirmed, dedicatedMediaActive } = update.diagnostics;
   return isSoundInCall(update) || (dedicatedApp !== '' && (dedicatedMediaRisingConfirmed || dedicatedMediaActive));
@@ -51,7 +51,7 @@ export const iceThreshold = (peak: number): number => Math.ceil(peak * ICE_SHARE
 export const isIceLow = (peak: number, listeners: number): boolean =>
   peak >= ICE_PEAK && listeners < iceThreshold(peak);
 
-/** What speaks for the end of the call between two updates. */
+/** Compares two updates and returns the signs that the call has ended. */
 export function callEndSignals(previous: AgentUpdate, current: AgentUpdate, app: string, evidence: Evidence) {
   const { signals: before } = previous;
   const { signals: now } = current;

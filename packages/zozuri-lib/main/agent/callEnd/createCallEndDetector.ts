@@ -15,23 +15,23 @@ import {
 
 const DEBOUNCE = 3;
 const MINIMIZE_AGAIN_MS = 300;
-/** People who were heard just now haven't hung up, whatever has become of the microphone. */
+/** Milliseconds. If other people were heard this recently, the call hasn't ended, even if the microphone was closed. */
 const OTHERS_HEARD_MS = 10_000;
 
 const noEvidence = (): Evidence => ({ wasSeen: false, absentPolls: 0, icePeak: 0, iceLowPolls: 0 });
 
-/** Acts once for each capture. */
+/** Detects the end of a call, and acts only once for each capture. */
 export function createCallEndDetector(context: ManagerContext): CallEndDetector {
   const { log, options } = context;
   const state = { isHandled: false };
   let evidence = noEvidence();
-  /** Whoever records a meeting in their room has no call that could end, also after an earlier one. */
+  /** False for a meeting in a room, even after an earlier call. There is no call that could end. */
   let hadCall = false;
   let lastEvidenceAt = 0;
   let othersHeardAt = 0;
   let debounce = 0;
 
-  /** While the call may not end, all that speaks for an end is seen again at the next look. */
+  /** While this is false, no sign of an end is lost, because the next check sees it again. */
   const mayEnd = () =>
     hadCall && !state.isHandled && context.surface.isOpen() && steadyTime() - othersHeardAt >= OTHERS_HEARD_MS;
 
@@ -164,7 +164,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     context.capture.stopZozuriCapture({ callEndAutoGenerate: true, reason });
     log('log', '[window-raise] zozuri:call-end → panel bringToFront', { reason });
     context.surface.bringToFront({ inactive: false });
-    // Raising one window of an application can bring back its others.
+    // Raising one window of an app can also restore its minimised windows.
     if (wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
   }
 
@@ -184,7 +184,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     context.emit('capture:end-suggested', { reason: 'call-ended', app: app || null, detail });
   }
 
-  /** The call's confidence is gone, and nothing else has noticed that it ended. */
+  /** Called when the confidence has dropped, but no other check has noticed the end of the call. */
   function gateResetFallback() {
     if (!mayEnd() || context.current.signals.mediaSessionActive || options.autoStopEnabled === false) return;
     log('log', '[zozuri] gate-reset fallback: stopping capture (handleCallEnded missed)');
@@ -212,7 +212,7 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      // A call that goes on is seen again at the next look, and one that has just ended is not.
+      // If the call continues, the next update detects it again. A call that has just ended is not detected.
       hadCall = false;
       lastEvidenceAt = steadyTime();
       othersHeardAt = 0;

@@ -16,9 +16,9 @@ vi.mock('electron', () => import('../../../../../main/testing/fakeElectron'));
 let manager: ReturnType<typeof createCallSignalAgentManager>;
 let happened: string[];
 let filed: FinishedCapture[];
-/** The engine's captures by their order: what is said in one, and that its last words are written down. */
+/** The engine's captures in their order. `say` sends a line of a capture, and `end` completes its transcription. */
 let captures: { say: typeof say; end: () => void }[];
-/** What the engine does at once when it is stopped. */
+/** Called when the engine is stopped. */
 let onStop: () => void;
 
 function start(options: AgentManagerOptions = {}) {
@@ -78,10 +78,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** The waits of a hand-over use timers that can't be faked. */
+/** Waits in real time, because the code under test uses timers that can't be faked. */
 const isFiled = (count: number) => vi.waitFor(() => expect(filed).toHaveLength(count), 5000);
 
-test('a capture hands over what was said, once and to its last word', async () => {
+test('hands over a capture once, including its last words', async () => {
   expect([manager.startCapture(), manager.startCapture()]).toEqual([true, false]);
   expect(takeHappened()).toEqual(['capture:start', 'listens', 'focus', 'focus']);
   vi.advanceTimersByTime(12_000);
@@ -112,7 +112,7 @@ test('a capture hands over what was said, once and to its last word', async () =
   await vi.waitFor(() => expect(takeHappened()).toEqual(['filed']));
 });
 
-test('meetings in a row, with an engine that is late, keep their own words and their order', async () => {
+test('meetings in a row keep their own lines and their order, even when the engine is late', async () => {
   manager.startCapture();
   say('first meeting');
   const filing = manager.finishCapture();
@@ -136,7 +136,7 @@ test('meetings in a row, with an engine that is late, keep their own words and t
   expect(filed.at(-1)?.transcript).toBe('Me: third meeting');
 });
 
-test('the words that the engine has held back until the stop belong to the meeting that is stopped', async () => {
+test('lines that the engine returns only at the stop belong to the stopped meeting', async () => {
   for (const name of ['first', 'second']) {
     manager.startCapture();
     onStop = () => {
@@ -148,7 +148,7 @@ test('the words that the engine has held back until the stop belong to the meeti
   expect(filed.map(({ transcript }) => transcript)).toEqual(['Me: end of the first', 'Me: end of the second']);
 });
 
-test('lines stand in the order in which they were said, whatever the clock says and whenever they are written', async () => {
+test('sorts lines by the time at which they were said, even if they arrive late or the clock is changed', async () => {
   manager.startCapture();
   vi.advanceTimersByTime(60_000);
   const saidAt = steadyTime() - 30_000;
@@ -163,7 +163,7 @@ test('lines stand in the order in which they were said, whatever the clock says 
   expect(filed[0]?.segments?.map(({ endMs }) => Math.round(endMs / 1000))).toEqual([30, 60, 60]);
 });
 
-test('an empty capture is reported and not handed over', async () => {
+test('reports an empty capture instead of handing it over', async () => {
   manager.startCapture();
   vi.advanceTimersByTime(5000);
   manager.handleTranscript({ gap: true, startAt: Date.now() - 3000, endAt: Date.now(), reason: 'engine' });
@@ -173,14 +173,14 @@ test('an empty capture is reported and not handed over', async () => {
   expect(filed).toEqual([]);
 });
 
-test('three echoes suggest headphones, once', () => {
+test('suggests headphones after three echoes, but only once', () => {
   manager.startCapture();
   takeHappened();
   for (let count = 0; count < 5; count++) say('', { echoDropped: true });
   expect(takeHappened()).toEqual(['capture:hint']);
 });
 
-test('the main page opens the chosen microphone, also after it was loaded anew', () => {
+test('the main page opens the chosen microphone, and again after a reload', () => {
   manager.stop();
   const send = vi.fn();
   const mainWindow = { isDestroyed: () => false, isMinimized: () => false, webContents: { send } };
@@ -200,11 +200,11 @@ test.each([
   ['timed', { startMs: 200, endMs: 1700 }, { startMs: 10_500, endMs: 12_000 }],
   ['one', {}, { startMs: 11_500, endMs: 12_000 }],
   ['word '.repeat(100), {}, { startMs: 0, endMs: 12_000 }],
-])('knows when "%s" was said', (text, times, expected) => {
+])('calculates when "%s" was said', (text, times, expected) => {
   expect(turnTiming({ text, isFinal: true, source: 'mic', ...times }, 0, 12_000)).toEqual(expected);
 });
 
-test('late lines take their place, and an open gap ends with the next words', () => {
+test('sorts late lines by their time, and ends an open gap at the next line', () => {
   const turns: SessionTurn[] = [];
   insertTurn(turns, { text: 'later', source: 'mic', at: 9000 });
   insertTurn(turns, { gap: true, startAt: 2000, endAt: null, reason: null, at: 2000 });

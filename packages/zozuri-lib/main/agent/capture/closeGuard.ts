@@ -12,7 +12,7 @@ interface Capture {
   stop: (options: { reason: string; callEndAutoGenerate?: boolean }) => void;
 }
 
-/** Nobody may lose a recording by closing the panel. */
+/** Asks the user before closing the panel would discard a recording. */
 export function createCloseGuard(
   context: ManagerContext,
   finalizer: NoteFinalizer,

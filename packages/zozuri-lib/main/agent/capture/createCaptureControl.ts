@@ -24,7 +24,7 @@ const ECHOES_BEFORE_HINT = 3;
 
 type StopOptions = Parameters<CaptureControl['stopZozuriCapture']>[0];
 
-/** Runs one capture after another, each from what begins it to its hand-over to the host. */
+/** Runs one capture after another, each from its start until the host receives the result. */
 export function createCaptureControl(context: ManagerContext): CaptureControl {
   const { log, options, surface } = context;
   const service = options.deepgramService;
@@ -33,7 +33,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
 
   const state: CaptureControl['state'] = { stats: { active: false, agentRestarts: 0, lastHint: null } };
   let meeting = newMeeting();
-  /** Earlier ones whose last words may still come. */
+  /** Earlier meetings whose last lines may still arrive. */
   const unwritten = new Set<MeetingRecord>();
   let isPaused = false;
   let lastFinalAt: number | null = null;
@@ -68,7 +68,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }
   }
 
-  /** Stops the engine, which still brings what it has held back. */
+  /** Stops the engine, which may still return its last lines. */
   function stopTranscription(of: MeetingRecord): void {
     unwritten.add(of);
     of.drain = Promise.allSettled([of.drain, service?.stopCapture?.()]).then(() => unwritten.delete(of));
@@ -100,7 +100,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }, KEEP_ALIVE_MS);
   }
 
-  /** Whether a capture has begun. */
+  /** Returns true when a capture has started. */
   function triggerZozuriCapture({
     inactive = false,
     force = false,
@@ -129,15 +129,15 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }
     beginCapture();
     surface.setListeningState(true);
-    // Raising one window of an application can bring back its others.
+    // Raising one window of an app can also restore its minimised windows.
     if (inactive && wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
     return true;
   }
 
-  /** The calendar knows what this is, and the person may have prepared a note for it. */
+  /** Continues the note of the current calendar event, if the user has prepared one. */
   async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
     const found = await context.notes.findCurrentNote().catch(() => null);
-    // What was said meanwhile has begun a note of its own.
+    // Words that were said during the request have already started a note of their own.
     if (!found || of !== meeting || of.note.folder) return;
     of.note = found;
     context.notes.show(found);
@@ -184,7 +184,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
-    // While the meeting is being filed the next call may begin, and is offered as any other.
+    // The next call may begin while this meeting is being saved, and must be offered as usual.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
     context.gate.state.lowCount = 0;
@@ -225,7 +225,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function keepWords(chunk: TranscriptLine, of: MeetingRecord): void {
-    // What people say stays out of the log, which goes along with problem reports.
+    // Logs only the length, because logs are part of problem reports.
     const length = textOrEmpty(chunk.text).trim().length;
     log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
     if (chunk.isFinal) {
@@ -238,7 +238,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.notes.keepLine(of.note, chunk);
   }
 
-  /** Whether the text belongs to the meeting that runs, or has run last. */
+  /** Returns true when the text belongs to the current or last meeting. */
   function handleTranscript(chunk: TranscriptEvent): boolean {
     const of = chunk.capture ? [meeting, ...unwritten].find(({ number }) => number === chunk.capture) : meeting;
     if (!of) return false;
@@ -296,7 +296,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     startCapture({ inactive = true } = {}) {
       context.toast.closeZozuriNotification();
       const isBegun = triggerZozuriCapture({ inactive, force: true });
-      // A person who has asked for the capture wants to see it; one that begins by itself leaves them where they are.
+      // The user has asked for this capture and wants to see it. An automatic capture doesn't interrupt them.
       if (isBegun) context.emit('capture:focus-requested');
       return isBegun;
     },
@@ -328,7 +328,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       return true;
     },
     note: () => meeting.note,
-    /** The page has filed a meeting: what runs by then is another, which goes on. */
+    /** Called when the page has saved a meeting. If a capture is running now, it is a new one and continues. */
     endCaptureSession() {
       if (state.stats.active) return;
       surface.allowNextClose();

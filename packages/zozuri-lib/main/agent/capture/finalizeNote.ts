@@ -11,19 +11,19 @@ import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
 const FLUSH_WAIT_MS = 1500;
 const PANEL_ANSWER_MS = 1500;
 
-/** One meeting from its first begin to its note. A newer one has a record of its own. */
+/** One meeting from its start to its note. Each meeting has its own record. */
 export interface MeetingRecord {
-  /** The lines that are written down during the meeting bear this number. */
+  /** All lines of this meeting have this number as their `capture`. */
   number: number;
-  /** By the steady time, as all that is heard in it. */
+  /** In `steadyTime`, like all times of the meeting. */
   startedAt: number | null;
   endedAt: number | null;
   turns: SessionTurn[];
-  /** Settles when the engine has written down its last words. */
+  /** Settles when the engine has returned its last lines. */
   drain: Promise<unknown> | null;
   finalizing: Promise<void> | null;
   hasNote: boolean;
-  /** As chosen in the panel. */
+  /** Chosen in the panel. */
   templateId: string | null;
   finals: number;
   errors: number;
@@ -51,7 +51,7 @@ const captureDurationSec = ({ startedAt, endedAt }: MeetingRecord): number | nul
 const mainSideTranscript = (meeting: MeetingRecord): string =>
   transcriptOf(meeting.turns, meeting.endedAt ?? steadyTime());
 
-/** Turns a capture into what the host files as a note. */
+/** Turns a capture into the content of a note and passes it to the host. */
 export function createNoteFinalizer(context: ManagerContext) {
   const { log, options, settingsPath } = context;
   const hasPanel = options.panelEnabled !== false;
@@ -60,7 +60,7 @@ export function createNoteFinalizer(context: ManagerContext) {
 
   context.listen(channels.saveNotes, (_event, content) => answerSave?.(content));
 
-  /** What the panel's page holds; null when it doesn't answer. */
+  /** Returns the texts in the panel. Null when the panel doesn't respond. */
   async function requestPanelContent(): Promise<PanelContent | null> {
     if (!hasPanel) return null;
     const limit = options.panelContentTimeoutMs ?? PANEL_ANSWER_MS;
@@ -99,10 +99,10 @@ export function createNoteFinalizer(context: ManagerContext) {
     }
   }
 
-  /** Whoever takes finished meetings knows them by their order: one waits for the meeting before it. */
+  /** The host expects meetings in their order, so each one waits for the meeting before it. */
   async function finalize(meeting: MeetingRecord, before: Promise<void>): Promise<void> {
     const flush = options.callEndFlushWaitMs ?? FLUSH_WAIT_MS;
-    // However far behind the engine is: it ends by itself once it writes nothing more.
+    // Waits for the engine, however far behind it is. It ends by itself when it has nothing more to write.
     await Promise.allSettled([flush > 0 && wait(flush), meeting.drain, before]);
     const panel = await requestPanelContent();
     const transcript = panel?.transcript || mainSideTranscript(meeting);
@@ -127,7 +127,7 @@ export function createNoteFinalizer(context: ManagerContext) {
   return {
     requestPanelContent,
     generateNotes,
-    /** Once for each meeting: who asks again waits for the same. */
+    /** Runs once for each meeting. Later calls wait for the same result. */
     finalizeNote(meeting: MeetingRecord): Promise<void> {
       if (options.callEndFinalizeEnabled === false) {
         log('log', '[zozuri][call-end] finalize disabled by host — note left open');
@@ -139,7 +139,7 @@ export function createNoteFinalizer(context: ManagerContext) {
       }
       return meeting.finalizing;
     },
-    /** Settles with the meeting that was stopped last. */
+    /** Settles when the last stopped meeting is finished. */
     lastFinalized: () => last,
   };
 }

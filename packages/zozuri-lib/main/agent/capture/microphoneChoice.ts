@@ -4,10 +4,10 @@ import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriC
 import { readZozuriSettings, writeZozuriSettings } from '../../zozuriSettings';
 import type { ManagerContext } from '../managerContext';
 
-/** Which microphone the person wants: kept here, found and opened by the main page, chosen in the panel. */
+/** Stores the microphone that the user chooses in the panel. The main page lists and opens the microphones. */
 export function createMicrophoneChoice(context: ManagerContext) {
   const { log, listen, settingsPath } = context;
-  /** The microphones as the main page has last listed them. */
+  /** The last list of microphones from the main page. */
   let devices: unknown = null;
 
   const preferred = () => readZozuriSettings(settingsPath()).preferredMicDeviceId;

@@ -11,17 +11,17 @@ interface TextTurn {
   text: string;
   source: SessionSegment['source'];
   speaker?: string;
-  /** From the start of the capture. */
+  /** Milliseconds since the start of the capture. */
   startMs?: number;
   endMs?: number;
-  /** By the steady time, as all times here. */
+  /** In `steadyTime`, like all points in time here. */
   at: number;
 }
 
 interface GapTurn {
   gap: true;
   startAt: number;
-  /** Null while nobody knows. */
+  /** Null when the end is unknown. */
   endAt: number | null;
   reason: string | null;
   at: number;
@@ -29,13 +29,16 @@ interface GapTurn {
 
 export type SessionTurn = TextTurn | GapTurn;
 
-/** Turns stay in the order in which they were said: the end of a lost connection brings older ones. */
+/** Inserts a turn by its time, because older lines may arrive late after a lost connection. */
 export function insertTurn(turns: SessionTurn[], turn: SessionTurn): void {
   const after = turns.findLastIndex(({ at }) => at <= turn.at);
   turns.splice(after + 1, 0, turn);
 }
 
-/** Where in the capture a line was said: its engine may have fallen behind, and knows. */
+/**
+ * Returns when a line was said, relative to the start of the capture. An engine that is behind knows that time and sets
+ * `endedAt`.
+ */
 export function turnTiming(line: TranscriptLine, startedAt: number, now: number): { startMs: number; endMs: number } {
   const { startMs = Number.NaN, endMs = Number.NaN, endedAt = now, text } = line;
   const end = Math.max(Math.min(endedAt, now) - startedAt, 0);
@@ -62,7 +65,7 @@ export const segmentsOf = (turns: readonly SessionTurn[]): SessionSegment[] =>
     return [{ startMs, endMs, source, ...(speaker !== undefined && { speaker }), text }];
   });
 
-/** As plain text. A gap that nobody has closed ends with the next words, else with the capture. */
+/** Returns the turns as plain text. A gap without an end lasts until the next line, or until the end of the capture. */
 export function transcriptOf(turns: readonly SessionTurn[], endedAt: number): string {
   const items = turns.map((turn, place) => {
     if (!turn.gap) return turn;

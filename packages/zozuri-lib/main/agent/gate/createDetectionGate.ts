@@ -28,7 +28,7 @@ const PROMPT_SPAN_MS = 900_000;
 const LONGEST_PROMPT_SPAN_MS = 10_800_000;
 const PROMPT_KEPT_MS = 600_000;
 
-/** Opens once for each call, and then offers to take notes. */
+/** Decides when a detected call is offered to the user, which happens once for each call. */
 export function createDetectionGate(context: ManagerContext): DetectionGate {
   const { log } = context;
   const state = {
@@ -39,13 +39,13 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     lowCount: 0,
     lastMatchedApp: '',
   };
-  /** Of the agent that runs now. */
+  /** What the current agent process has reported. */
   let agent = { startedAt: 0, firstUpdateAt: 0, idleUpdates: 0, hasBaseline: false };
   let graceTimer: NodeJS.Timeout | undefined;
   let resumeTimer: NodeJS.Timeout | undefined;
   let wasDismissed = false;
   let dismissedAt = 0;
-  /** Until then calls show no toast: the person was asked about this meeting already. */
+  /** Until this time, calls show no toast, because the user was already asked about this meeting. */
   let promptedUntil = 0;
   let keepToastUntil = 0;
   let lastChangeKey = '';
@@ -110,7 +110,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     if (isCall && current.matchedApp) state.lastMatchedApp = current.matchedApp.toLowerCase();
 
     if (context.surface.isOpen()) context.callEnd.trackEvidence(current);
-    // A call that a new agent doesn't see yet has not ended since the old one saw it.
+    // A new agent may not have detected the running call yet, which doesn't mean that the call has ended.
     if (!isFirst) context.callEnd.evaluateCallEnd(previous, current);
 
     if (state.awaitDrop && !context.surface.isOpen() && isHigh()) {
@@ -127,7 +127,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     context.sendToMain(CALL_SIGNAL_CHANNELS.UPDATE, current);
   }
 
-  /** Why nothing may open now, whatever the agent sees. */
+  /** Returns the reason why no toast may be shown now, or null. */
   function suppression(confidence: number): string | null {
     if (resumeTimer) return 'system recently resumed from sleep';
     const graceLeft = agent.startedAt + STARTUP_GRACE_MS - Date.now();
@@ -245,7 +245,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     toast.state.autoCloseTimer = setTimeout(() => endToast(mode, autoCloseMs), autoCloseMs);
   }
 
-  /** Nobody has answered the toast. */
+  /** Called when the user hasn't responded to the toast. */
   function endToast(mode: AutoCaptureMode, life: number) {
     log('log', `[zozuri] auto-close timer fired (mode=${mode} after ${life} ms)`);
     context.toast.closeZozuriNotification();
@@ -254,7 +254,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
         const decayed = `signal decayed (confidence=${context.current.confidence})`;
         log('log', `[zozuri] toast auto-close: ${decayed} — false positive, resetting gate`);
         reset();
-        // The person may have asked meanwhile to be asked first: then the older setting records nothing.
+        // Checks the setting again, because the user may have turned off automatic captures in the meantime.
       } else if (mode === 'auto' && context.autoCaptureMode() === 'auto') {
         log('log', '[zozuri] toast auto-close: auto-capture mode=auto — opening panel');
         context.capture.triggerZozuriCapture({ inactive: true, force: true });

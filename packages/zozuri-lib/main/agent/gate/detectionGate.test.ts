@@ -38,7 +38,7 @@ const idleThenReady = () => {
 };
 const dismiss = () => ipcMain.emit(zozuriChannels.toastDismissed, {});
 
-test('a call that runs already when the agent starts is offered once the grace is over', () => {
+test('offers a call that was already running when the agent started, after the grace period', () => {
   const call = { state: 'inCall', confidence: 90, matchedApp: 'Zoom', signals: { dedicatedInCall: true } };
   started.context.gate.handleAgentUpdate(call);
   vi.advanceTimersByTime(15_000);
@@ -47,7 +47,7 @@ test('a call that runs already when the agent starts is offered once the grace i
   expect(started.takeHappened()).toEqual(['toast']);
 });
 
-test('a call is offered once, from its threshold on, and the next one again', () => {
+test('offers each call once, as soon as its confidence reaches the threshold', () => {
   vi.advanceTimersByTime(16_000);
   expect(see(0, 90, 0, 90)).toEqual([]);
   expect(see(0, 0, 69)).toEqual([]);
@@ -56,7 +56,7 @@ test('a call is offered once, from its threshold on, and the next one again', ()
   expect(see(40, 40, 40, 40, 90)).toEqual(['toast']);
 });
 
-test('who dismisses a toast is not asked again about that call', () => {
+test('does not ask again about a call whose toast was dismissed', () => {
   idleThenReady();
   expect(see(75)).toEqual(['toast']);
   dismiss();
@@ -72,20 +72,23 @@ test.each([
   { at: 'auto', later: 'prompt', after: 15_000, confidence: 75, result: [] },
   { at: 'auto', later: 'auto', after: 15_000, confidence: 30, result: [] },
   { at: 'prompt', later: 'prompt', after: 600_000, confidence: 75, result: [] },
-])('an ignored toast: $at, then $later at $confidence', ({ at, later, after, confidence, result }) => {
-  idleThenReady();
-  mode = at;
-  expect(see(75)).toEqual(['toast']);
-  mode = later;
-  see(confidence);
-  vi.advanceTimersByTime(after - 1);
-  expect(started.context.toast.isOpen()).toBe(true);
-  vi.advanceTimersByTime(1);
-  expect(started.takeHappened()).toEqual(result);
-  expect(started.context.toast.isOpen()).toBe(false);
-});
+])(
+  'an ignored toast in mode $at, then $later at confidence $confidence',
+  ({ at, later, after, confidence, result }) => {
+    idleThenReady();
+    mode = at;
+    expect(see(75)).toEqual(['toast']);
+    mode = later;
+    see(confidence);
+    vi.advanceTimersByTime(after - 1);
+    expect(started.context.toast.isOpen()).toBe(true);
+    vi.advanceTimersByTime(1);
+    expect(started.takeHappened()).toEqual(result);
+    expect(started.context.toast.isOpen()).toBe(false);
+  },
+);
 
-test('in "auto" a dismissed toast records nothing, and in "off" none is shown', () => {
+test('a dismissed toast records nothing in mode "auto", and mode "off" shows none', () => {
   idleThenReady();
   mode = 'auto';
   see(75);
@@ -98,7 +101,7 @@ test('in "auto" a dismissed toast records nothing, and in "off" none is shown', 
   expect(started.context.gate.state.awaitDrop).toBe(true);
 });
 
-test('a scheduled meeting is asked about once, and its toast outlives a quiet start', () => {
+test('asks once about a scheduled meeting, and keeps the toast while the call has not begun', () => {
   idleThenReady();
   expect(started.manager.promptForMeeting({ suppressDetectionMs: 1e12 })).toBe(true);
   see(0, 0, 0, 0, 0);
@@ -112,7 +115,7 @@ test('a scheduled meeting is asked about once, and its toast outlives a quiet st
   expect(started.manager.promptForMeeting()).toBe(false);
 });
 
-test('after a wake, and at the first launch on Windows, the gate holds back', () => {
+test('shows no toast for a while after the computer wakes up, and after the first launch on Windows', () => {
   idleThenReady();
   started.manager.handleSystemResume();
   vi.advanceTimersByTime(10_000);

@@ -4,7 +4,10 @@ import { app } from 'electron';
 
 const COOLDOWN_MS = 30_000;
 
-/** Until when a newly installed client holds back, or 0. Windows itself uses the sound while it sets up an application. */
+/**
+ * Returns the time until which a new installation ignores calls, or 0. Windows itself uses the audio devices while it
+ * sets up an app.
+ */
 export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   if (platform !== 'win32') return 0;
   const marker = join(app.getPath('userData'), '.zozuri-win-first-run');
@@ -12,7 +15,7 @@ export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   try {
     writeFileSync(marker, '1');
   } catch {
-    // The next launch holds back too.
+    // The next launch then waits too.
   }
   return Date.now() + COOLDOWN_MS;
 }

@@ -1,6 +1,9 @@
 import type { AgentUpdate } from '../callSignal';
 
-/** Confidence from which on a call is offered, is taken for one that goes on, and up to which it is taken for over. */
+/**
+ * Confidence at which a call is offered (`OPEN_CONFIDENCE`), counts as running (`HIGH_CONFIDENCE`) or counts as ended
+ * (`LOW_CONFIDENCE`).
+ */
 export const OPEN_CONFIDENCE = 70;
 export const HIGH_CONFIDENCE = 60;
 export const LOW_CONFIDENCE = 40;
@@ -8,7 +11,10 @@ export const LOW_CONFIDENCE = 40;
 export const isAudioActive = ({ signals }: AgentUpdate): boolean =>
   signals.micActive || signals.outputSessionActive || signals.mediaSessionActive;
 
-/** Why an update is a call beyond doubt, even from an agent that has never seen the machine idle. */
+/**
+ * Returns why an update certainly shows a call, even if the agent has never seen the computer idle. Null if it isn't
+ * certain.
+ */
 export function evidentCall({ state, confidence, matchedApp, signals, diagnostics }: AgentUpdate): string | null {
   if (state === 'inCall' && signals.dedicatedInCall) return 'unambiguous dedicated in-call';
   if (confidence < OPEN_CONFIDENCE) return null;
@@ -19,7 +25,7 @@ export function evidentCall({ state, confidence, matchedApp, signals, diagnostic
   return `unambiguous browser in-call: browser=${browserApp} webrtcConfirmed=true confidence=${confidence}`;
 }
 
-/** The agent has only counted connections: an application that is open looks so too. */
+/** True when the agent has only counted network connections. An app that is open without a call looks the same. */
 export const isSocketCountOnly = ({ signals, diagnostics }: AgentUpdate): boolean =>
   diagnostics.tier === '2e-dedicated+mediaRising' &&
   !signals.micActive &&
@@ -28,7 +34,7 @@ export const isSocketCountOnly = ({ signals, diagnostics }: AgentUpdate): boolea
   !diagnostics.builtInMicRunning &&
   !diagnostics.callAppAudioActive;
 
-/** What shows that another call begins while the gate still waits for the end of the last. */
+/** Returns the sign of a new call while the gate still waits for the end of the last one. Null without a sign. */
 export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDismissed: boolean): string | null {
   if (!previous.signals.dedicatedInCall && current.signals.dedicatedInCall) return 'dedicatedInCall rising';
   if (!previous.signals.rendererMicHint && current.signals.rendererMicHint) return 'rendererMicHint rising';
@@ -38,7 +44,7 @@ export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDism
   return `browser WebRTC rising (ICE ${iceBefore}→${ice}, media ${mediaBefore}→${media})`;
 }
 
-/** Changes when an update is worth a line in the log. */
+/** An update is logged only when this key has changed. */
 export function changeKey({ state, confidence, matchedApp, signals }: AgentUpdate): string {
   const band = confidence <= LOW_CONFIDENCE ? 'low' : confidence >= HIGH_CONFIDENCE ? 'high' : 'mid';
   const { micActive, mediaSessionActive, dedicatedInCall } = signals;

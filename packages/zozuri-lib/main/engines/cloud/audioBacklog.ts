@@ -1,14 +1,14 @@
 import type { SoundSource } from '../../../../../common/zozuri/zozuriRecords';
 import type { FedAudio } from './gapAccount';
 
-/** Sound of both sources that waits for a connection: 16 s of one. */
+/** Bytes of audio that can wait for a connection: 16 seconds of one source. */
 const QUEUE_MAX_BYTES = 512_000;
-/** Sound of one source that is kept until the relay has said that it holds it: 12 s. */
+/** Bytes of audio of one source that are kept until the relay confirms them: 12 seconds. */
 const REPLAY_MAX_BYTES = 384_000;
 
 const sizeOf = (pieces: readonly FedAudio[]) => pieces.reduce((sum, { audio }) => sum + audio.length, 0);
 
-/** Sound in the order in which it was heard; what no longer fits is dropped from its start. */
+/** Keeps audio in the order in which it was heard. If the queue is full, the oldest audio is dropped. */
 function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
   let pieces: FedAudio[] = [];
   let bytes = 0;
@@ -37,17 +37,17 @@ function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
   };
 }
 
-/** The sound that the relay may not have: heard while there was no connection, or sent and not yet acknowledged. */
+/** Keeps audio that the relay may not have received: heard without a connection, or sent and not yet confirmed. */
 export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   const waiting = createQueue(QUEUE_MAX_BYTES, drop);
   const createSourceState = () => ({
-    /** Sent on this connection, the first of them as its byte number `begin`. */
+    /** Audio that was sent on this connection. `begin` is the number of bytes before it. */
     sent: createQueue(REPLAY_MAX_BYTES, (piece) => {
       sources[piece.source].begin += piece.audio.length;
       drop(piece);
     }),
     begin: 0,
-    /** For the next connection. */
+    /** Audio to repeat on the next connection. */
     again: createQueue(REPLAY_MAX_BYTES, drop),
   });
   const sources: Record<SoundSource, ReturnType<typeof createSourceState>> = {
@@ -56,7 +56,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   };
   const all = Object.values(sources);
 
-  /** The next connection counts its bytes anew. */
+  /** The next connection counts its bytes from 0 again. */
   function endConnection(): void {
     for (const state of all) {
       state.again.push(...state.sent.takeAll());
@@ -64,20 +64,20 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
     }
   }
 
-  /** Drops the waiting sound: nobody will transcribe it any more. */
+  /** Drops the waiting audio when it can no longer be transcribed. */
   function dropWaiting(): void {
     for (const piece of [...all.flatMap(({ again }) => again.takeAll()), ...waiting.takeAll()]) drop(piece);
   }
 
   return {
-    /** Keeps a piece while there is no connection. */
+    /** Keeps audio while there is no connection. */
     wait: (piece: FedAudio): void => waiting.push(piece),
-    /** Notes that a piece is on its way. */
+    /** Remembers audio that was sent. */
     sent: (piece: FedAudio): void => sources[piece.source].sent.push(piece),
-    /** Keeps a piece that could not be sent, for another try. */
+    /** Keeps audio that couldn't be sent, for the next connection. */
     sendAgain: (piece: FedAudio): void => sources[piece.source].again.push(piece),
 
-    /** The relay holds so many bytes of what this connection has sent of a source. */
+    /** Called when the relay confirms how many bytes of a source it has received on this connection. */
     acknowledge(source: SoundSource, bytes: number): void {
       const state = sources[source];
       for (let piece = state.sent.first(); piece; piece = state.sent.first()) {
@@ -87,7 +87,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
       }
     },
 
-    /** Sound that was sent in vain, both sources in the order in which they were heard. */
+    /** Returns the unconfirmed audio of both sources, in the order in which it was heard. */
     takeUnacknowledged: (): FedAudio[] =>
       all.flatMap(({ again }) => again.takeAll()).toSorted((a, b) => a.fedAt - b.fedAt),
     takeWaiting: waiting.takeAll,

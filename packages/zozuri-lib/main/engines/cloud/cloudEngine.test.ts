@@ -9,13 +9,13 @@ import { createSpeakerLabels } from './speakerLabels';
 
 const silentLog = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
 
-/** Plays the tenant's relay: a chunk of sound is a word, which it writes down once it has been told to hold it. */
+/** A fake relay. Each chunk of audio that it receives is a word. */
 class Relay {
   readonly server = new WebSocketServer({ port: 0, host: '127.0.0.1' });
   readonly sockets: WebSocket[] = [];
   readonly tickets: string[] = [];
   readonly commands: Record<string, unknown>[] = [];
-  /** What each connection has received. */
+  /** The words that each connection has received. */
   readonly words: string[][] = [];
   ackMs = 500;
   isMute = false;
@@ -86,11 +86,11 @@ function createEngine(options: CloudEngineOptions = {}) {
 }
 
 const start = () => engine.start({ relayUrl: relay.url, ticket: 'ticket-1', vocabulary: ['Ann'], sessionId: 's' });
-/** Ten bytes of sound; a loud one can be missed. */
+/** Returns a word as ten bytes of audio. They are loud enough to be reported when they are lost. */
 const sound = (word: string) => Buffer.from(word.padEnd(10));
 const texts = () => heard.map((event) => (event.gap ? 'gap' : event.text));
 
-test('a relay that goes and comes back loses no word and hears none twice', async () => {
+test('loses no audio and sends none twice when the connection to the relay breaks', async () => {
   const onReconnected = vi.fn();
   const { feedAudio, isReady, isReconnecting } = createEngine({ onReconnected });
   const starting = start();
@@ -118,13 +118,13 @@ test('a relay that goes and comes back loses no word and hears none twice', asyn
     { cmd: 'start', sessionId: 's', language: 'en', keywords: ['Ann'], sources: ['mic', 'system'] },
     { cmd: 'start', sessionId: 's', language: 'en', keywords: ['Ann'], sources: ['mic', 'system'], reconnect: true },
   ]);
-  // The line that was being said when the connection went.
+  // The line that was being said when the connection broke.
   expect(heard).toMatchObject([{ isFinal: false }, { text: 'early o', isFinal: true, recovered: true }]);
   await engine.stop();
   expect(texts()).toEqual(['early o', 'early o', 'goodbye']);
 });
 
-test('a relay that asks for a new connection finishes its lines on the old one', async () => {
+test('finishes lines on the old connection when the relay asks for a new one', async () => {
   createEngine();
   await start();
   relay.say({ event: 'segment', text: 'half a', isFinal: false, source: 'system', speaker: 1 });
@@ -139,7 +139,7 @@ test('a relay that asks for a new connection finishes its lines on the old one',
   relay.sockets[0]?.close();
 });
 
-test('a relay that gives up leaves the capture to another engine, and tells what was lost', async () => {
+test('reports the lost audio and leaves the capture to another engine when the relay gives up', async () => {
   const onFallback = vi.fn();
   const { feedAudio, isActive } = createEngine({ onFallback });
   await start();
@@ -155,7 +155,7 @@ test('a relay that gives up leaves the capture to another engine, and tells what
   expect(feedAudio('mic', second)).toBe(false);
 });
 
-test('a start that fails says so and falls back once', async () => {
+test('reports a failed start and falls back once', async () => {
   const onFallback = vi.fn();
   relay.isMute = true;
   createEngine({ onFallback, connectTimeoutMs: 200 });
@@ -166,7 +166,7 @@ test('a start that fails says so and falls back once', async () => {
   await expect(engine.start({ relayUrl: relay.url, ticket: null })).rejects.toThrow('cloud relay ticket missing');
 });
 
-test('without a fresh ticket it tries four times', async () => {
+test('gives up after four attempts without a new ticket', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const onFallback = vi.fn();
   const onReconnecting = vi.fn();
@@ -185,7 +185,7 @@ test('without a fresh ticket it tries four times', async () => {
   expect(onFallback.mock.calls).toEqual([['reconnect_exhausted:no_ticket']]);
 });
 
-test('speakers are named in the order in which they are heard', () => {
+test('names speakers in the order in which they are first heard', () => {
   const label = createSpeakerLabels();
   expect([label(1, 5, null), label(1, 'x', ''), label(1, 5, null), label(2, 5, null), label(2, 5, 'set')]).toEqual([
     'A',

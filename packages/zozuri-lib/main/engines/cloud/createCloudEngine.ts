@@ -10,14 +10,17 @@ import { createSpeakerLabels } from './speakerLabels';
 const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
 const FAILED_SENDS_BEFORE_FALLBACK = 3;
 const STOP_GRACE_MS = 6000;
-/** So long may a relay say nothing: one that acknowledges sound, and one that doesn't. */
+/**
+ * Milliseconds without a message after which the connection counts as lost. The shorter limit is for relays that
+ * confirm audio.
+ */
 const ACK_SILENCE_MS = 10_000;
 const KEEPALIVE_TIMEOUT_MS = 75_000;
 const RECONNECT_WINDOW_MS = 60_000;
-/** Before the first, second … reconnect within the window. */
+/** Milliseconds before the first, second and further reconnects within `RECONNECT_WINDOW_MS`. */
 const RECONNECT_BACKOFF_MS = [250, 1000, 2500, 5000];
 const RECONNECT_MAX_ATTEMPTS = RECONNECT_BACKOFF_MS.length;
-/** So long an old connection may still finish its lines after the relay has asked for a new one. */
+/** Milliseconds in which an old connection may finish its lines after the relay has asked for a new one. */
 const DRAIN_MAX_MS = 5000;
 
 interface RelayStart {
@@ -32,9 +35,9 @@ export interface CloudEngineOptions {
   onTranscript?: (event: TranscriptEvent) => void;
   /** Cleans the text of each line. */
   transformText?: (text: string) => string;
-  /** The engine has given up for good: the capture goes on with another. */
+  /** Called when the engine has given up. Another engine must continue the capture. */
   onFallback?: (reason: string) => void;
-  /** A fresh ticket, which each connection needs. Without it a lost connection ends the engine. */
+  /** Returns a new ticket, which each connection needs. Without this function, a lost connection ends the engine. */
   getTicket?: () => Promise<string | null>;
   onReconnecting?: (reason: string, attempt: number) => void;
   onReconnected?: () => void;
@@ -43,16 +46,16 @@ export interface CloudEngineOptions {
   connectTimeoutMs?: number;
 }
 
-/** "ready" has the relay's ear; between two connections sound waits. */
+/** The relay accepts audio only when "ready". While connecting, audio waits. */
 type Phase = 'connecting' | 'ready' | 'reconnecting' | 'stopping' | 'ended';
 
 const isName = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-/** Transcribes through the tenant's relay, over connections that may go and come back. */
+/** Transcribes through the company's relay, and reconnects after a lost connection. */
 export function createCloudEngine(options: CloudEngineOptions = {}) {
   let run: ReturnType<typeof createRun> | null = null;
   return {
-    /** Resolves once the relay is ready. */
+    /** Resolves when the relay is ready. */
     async start(to: RelayStart): Promise<void> {
       if (!to.relayUrl) throw new Error('cloud relay url missing');
       if (!to.ticket) throw new Error('cloud relay ticket missing');
@@ -60,12 +63,12 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
       run = createRun(options, { ...to, relayUrl: to.relayUrl });
       await run.start(to.ticket);
     },
-    /** Whether the sound was sent, or waits for a connection. */
+    /** Returns true when the audio was sent or waits for a connection. */
     feedAudio: (source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean =>
       run?.feed({ source, audio, fedAt: heardAt }) ?? false,
-    /** Has the relay finish the sentences that are being said. */
+    /** Tells the relay to finish the current sentences. */
     flush: (): void => run?.flush(),
-    /** Resolves when the relay has said its last words. */
+    /** Resolves when the relay has sent its last lines. */
     stop: async (): Promise<void> => run?.stop(),
     isActive: (): boolean => run?.isActive() ?? false,
     isReady: (): boolean => run?.phase() === 'ready',
@@ -75,7 +78,7 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
 
 export type CloudEngine = ReturnType<typeof createCloudEngine>;
 
-/** What lasts from one start to its end. */
+/** The state of the engine from one start to its stop. */
 function createRun(
   {
     onTranscript,
@@ -103,7 +106,7 @@ function createRun(
   let phase: Phase = 'connecting';
   let connections = 0;
   let current: RelayConnection | null = null;
-  /** The relay has asked for another connection, and finishes its lines on this one. */
+  /** The old connection, which finishes its lines after the relay has asked for a new one. */
   let draining: { connection: RelayConnection; timer: NodeJS.Timeout } | null = null;
   let failedSends = 0;
   let lossTimes: number[] = [];
@@ -121,7 +124,7 @@ function createRun(
     report(lost);
   }
 
-  /** What was heard of a line counts, though its end is missing. */
+  /** Reports the text so far of unfinished lines, because their end will never arrive. */
   function recoverLines(connection: RelayConnection | null, source?: SoundSource): void {
     for (const line of connection?.lines.take(source) ?? []) report(line);
   }
@@ -133,7 +136,7 @@ function createRun(
       const fail = (error: Error) => {
         if (wasReady) return;
         clearTimeout(tooLate);
-        // At a stop the connection's end is awaited.
+        // During a stop, `finish` still waits for this connection to close.
         if (connection === current && isActive()) current = null;
         connection?.close();
         reject(error);
@@ -212,7 +215,7 @@ function createRun(
       backlog.wait(piece);
       return true;
     }
-    // The connection is closing: its end is told in a moment, and the next connection gets the sound.
+    // The connection is closing, and the next one will send this audio.
     if (!current.isOpen) {
       backlog.sendAgain(piece);
       return false;
@@ -315,7 +318,7 @@ function createRun(
     connection.close();
   }
 
-  /** The relay wants another connection. This one may finish what it is writing down. */
+  /** Replaces the connection because the relay has asked for it. The old one may still finish its lines. */
   function changeConnection(reason: string): void {
     if (phase !== 'ready' || !current) return;
     endDraining();

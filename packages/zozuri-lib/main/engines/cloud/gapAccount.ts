@@ -1,6 +1,6 @@
 import type { SoundSource, TranscriptGap } from '../../../../../common/zozuri/zozuriRecords';
 
-/** A piece of a source's sound, and when it was heard. */
+/** A chunk of a source's audio, with the time at which it was heard. */
 export interface FedAudio {
   source: SoundSource;
   audio: Uint8Array;
@@ -9,7 +9,7 @@ export interface FedAudio {
 
 /** 16 kHz, one channel, 16 bits. */
 const BYTES_PER_MS = 32;
-/** Below it nobody has spoken. */
+/** Audio with a lower peak contains no speech. */
 const AUDIBLE_PEAK = 400;
 
 function isAudible(audio: Uint8Array): boolean {
@@ -27,7 +27,7 @@ interface Gap {
   isAudible: boolean;
 }
 
-/** Gathers the sound that will never be transcribed into one gap. */
+/** Combines all audio that can't be transcribed into one gap. */
 export function createGapAccount() {
   let gap: Gap | null = null;
   return {
@@ -40,7 +40,7 @@ export function createGapAccount() {
       gap.isAudible ||= isAudible(audio);
     },
 
-    /** What was lost since the last time; null when nobody spoke in it. */
+    /** Returns the audio that was lost since the last call. Null when it contained no speech. */
     take(): TranscriptGap | null {
       const lost = gap;
       gap = null;

@@ -14,7 +14,7 @@ export const openWebSocket: OpenSocket = (url, protocols) => new WebSocket(url, 
 interface Options {
   url: string;
   ticket: string;
-  /** Of the engine's connections: 1, 2, 3 … */
+  /** Counts the engine's connections, from 1. */
   number: number;
   openSocket: OpenSocket;
   onOpen: (connection: RelayConnection) => void;
@@ -32,13 +32,13 @@ function readEvent(data: unknown): RelayEvent | null {
   }
 }
 
-/** One socket to the tenant's relay. */
+/** One WebSocket connection to the company's relay. */
 export class RelayConnection {
   readonly number: number;
-  /** Whether the relay says which sound it holds. */
+  /** True when the relay confirms the audio that it has received. */
   acknowledges = false;
   readonly #socket: WebSocket;
-  /** The lines that are unfinished on this connection. */
+  /** Lines that are still unfinished on this connection. */
   readonly lines = new UnfinishedLines();
 
   constructor({ url, ticket, number, openSocket, onOpen, onEvent, onError, onClose }: Options) {
@@ -57,7 +57,7 @@ export class RelayConnection {
     return this.#socket.readyState === WebSocket.OPEN;
   }
 
-  /** Throws what the socket throws. */
+  /** Throws the errors of the socket. */
   sendAudio(source: SoundSource, audio: Uint8Array): void {
     this.#socket.send(encodeFrame('audio', source, audio));
   }

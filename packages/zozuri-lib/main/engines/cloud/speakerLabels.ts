@@ -2,7 +2,7 @@ const LETTERS = 26;
 
 const letter = (place: number) => String.fromCharCode('A'.charCodeAt(0) + place);
 
-/** "A" to "Z", then "AA" to "ZZ". */
+/** Returns "A" to "Z", then "AA" to "ZZ". */
 function labelAt(place: number): string {
   if (place < LETTERS) return letter(place);
   const pair = (place - LETTERS) % (LETTERS * LETTERS);
@@ -12,7 +12,10 @@ function labelAt(place: number): string {
 /** Names the speakers in the order in which they are first heard. */
 export function createSpeakerLabels() {
   const labels = new Map<string, string>();
-  /** The relay counts speakers anew on each connection, unless it names the set that they belong to. */
+  /**
+   * The relay numbers speakers from the beginning on each connection, unless `speakerSet` says that they are the same
+   * people.
+   */
   return (connection: number, speaker: unknown, speakerSet: unknown): string => {
     const set = typeof speakerSet === 'string' && speakerSet ? speakerSet : `leg${connection}`;
     const key = `${set}\0${speaker}`;
