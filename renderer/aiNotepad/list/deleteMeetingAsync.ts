@@ -58,7 +58,7 @@ const queueDelete =
     // The time in the list may be too old. The notification about the user's own last save may have been lost with the
     // connection.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
-    const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0)) || Date.now();
+    const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));
     await dispatch(dropOutlineSaves(meetingId));
     const waiting = (await outbox.read(userId)).filter((entry) => String(entry.meetingId) === String(meetingId));
@@ -70,7 +70,7 @@ const queueDelete =
       queuedAt: Date.now(),
       attempts: 0,
       lastAttemptAt: null,
-      payload: { changedAt },
+      payload: changedAt ? { changedAt } : null,
     };
     const kept = await outbox.replace(
       waiting.map(({ seq }) => seq),

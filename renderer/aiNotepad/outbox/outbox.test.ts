@@ -266,6 +266,17 @@ describe('deleting', () => {
     await vi.waitFor(() => expect(note.deleted_at).toEqual(expect.any(String)));
   });
 
+  it('offline also deletes a note whose last change has no known time', async () => {
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    dispatch(meetingUpserted(aNote(note.id)));
+    setOnline(false);
+    await dispatch(deleteMeetingAsync(note.id));
+    expect(await waiting()).toMatchObject([{ kind: 'delete', payload: null }]);
+    setOnline(true);
+    await dispatch(drain());
+    expect(note.deleted_at).toEqual(expect.any(String));
+  });
+
   it("offline doesn't ask if only the user has changed the note", async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));

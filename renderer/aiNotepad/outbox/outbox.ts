@@ -38,8 +38,8 @@ type OutboxChange =
   | { kind: 'section_draft'; payload: { section: string; draft: unknown; base?: string | null } }
   | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
-  /** `changedAt` is the time of the note's last change that the user knew about. */
-  | { kind: 'delete'; payload: { changedAt: number } }
+  /** `changedAt` is the time of the note's last change that the user knew about. Null when that time is unknown. */
+  | { kind: 'delete'; payload: { changedAt: number } | null }
   | { kind: 'restore'; payload: null };
 
 export type OutboxEntry = Waiting & OutboxChange;

@@ -88,7 +88,7 @@ export async function replayEntry(entry: OutboxEntry, token: Token): Promise<Rep
       await aiNotepadService.setMeetingPinned(token, id, entry.payload.pinned);
       return {};
     case 'delete':
-      return deleteUnchanged(token, id, entry.payload.changedAt);
+      return deleteUnchanged(token, id, entry.payload?.changedAt ?? entry.queuedAt);
     case 'restore':
       await aiNotepadService.restoreMeeting(token, id);
       return {};
