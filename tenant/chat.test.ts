@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type Answer, requester, type Send, signInTo } from './testing/tenantClient';
+import { type Answer, type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 const tenant = tenantForTests();
@@ -38,16 +38,6 @@ test('a long history can be loaded page by page without gaps or duplicates', asy
   const around = ids(await robin(`GET ${path}/messages?limit=10&around_id=${all[100]}`));
   expect(around).toEqual(all.slice(96, 106));
   expect(ids(await robin(`GET ${path}/messages?limit=3&after_id=${all[100]}`))).toEqual(all.slice(101, 104));
-});
-
-test('links to a message use the host name that the user’s client uses', async () => {
-  const address = tenant.address.replace('acme', 'acme-camping');
-  const [account] = tenant.accounts;
-  const login = { email: account?.email, password: account?.password };
-  const { access_token: token } = (await requester(address)('POST /api/v1/auth/login', login)).body;
-  const { path } = await findRoom(robin, 'standup');
-  const { messages } = (await requester(address, token)(`GET ${path}/messages?limit=1`)).body;
-  expect(messages[0].permalink).toContain(`${address}/apps/chat/rooms/`);
 });
 
 test('opening a room clears its unread count, unless mark_read is false', async () => {

@@ -65,7 +65,6 @@ export function messagePayload(company: Company, message: Message, viewer: Perso
   const { author, room, parent } = message;
   const avatar = avatarOf(company, author);
   const masked = isMasked(message, viewer);
-  const host = (viewer && company.usedHosts.get(viewer)) ?? company.host;
   return {
     id: message.id,
     room_id: room.id,
@@ -99,7 +98,6 @@ export function messagePayload(company: Company, message: Message, viewer: Perso
     pinned_by: message.pinned ? { id: message.pinned.by.id, name: message.pinned.by.name } : null,
     forwarded_from: forwardPayload(message),
     link_preview: masked ? null : message.linkPreview,
-    permalink: `https://${host}/apps/chat/rooms/${room.id}?message=${message.id}`,
     ...message.extras?.(viewer),
   };
 }

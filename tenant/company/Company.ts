@@ -21,8 +21,6 @@ export class Company {
   readonly sessions: Sessions;
   readonly push: PushChannels;
   readonly host: string;
-  /** The host that each person's client used last, because a company has several. */
-  readonly usedHosts = new WeakMap<Person, string>();
   readonly now: () => number;
   /** Key for signing tokens, push channels and file URLs. */
   readonly secret: string;

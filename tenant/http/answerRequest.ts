@@ -57,8 +57,6 @@ export async function answerRequest(routes: Route[], companies: Company[], reque
 
   const { route, params } = found;
   const me = route.signedIn ? company.sessions.personOf(readToken(request)) : null;
-  // Only the client's own requests have this header. Images are always loaded from the main host.
-  if (me && request.headers.authorization) company.usedHosts.set(me, request.headers.host ?? company.host);
   const query = Object.fromEntries([...address.searchParams].filter(([name]) => !COMMON_PARAMETERS.includes(name)));
   const body = await readBodyFor(route, request);
   const call: SignedInCall = {
