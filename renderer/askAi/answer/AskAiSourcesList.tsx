@@ -1,10 +1,10 @@
 import { BookOpen, ExternalLink, TriangleAlert } from 'lucide-react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
-import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
 import styles from './AskAiSources.module.css';
+import { plainExcerpt } from './plainExcerpt';
 
 const FIRST_SOURCES = 3;
 
@@ -60,7 +60,7 @@ export function AskAiSourcesList(props: AskAiSourcesListProps) {
             {source.marker && <small>{source.marker}</small>}
             <SourceTitle source={source} index={index} onOpenLink={onOpenLink} onPreviewSource={onPreviewSource} />
           </div>
-          {source.excerpt && <p dir="auto">{markdownToPlainText(source.excerpt)}</p>}
+          {source.excerpt && <p dir="auto">{plainExcerpt(source.excerpt)}</p>}
           {source.trustLine && (
             <div className={styles.facts}>
               {source.trustLine.map(({ text, warning }) => (

@@ -2,10 +2,10 @@ import { Drawer } from '@mantine/core';
 import controls from '../../foundation/controls/controls.module.css';
 import { appLanguageLocale } from '../../foundation/dates/formatInZone';
 import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
-import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiSource } from '../records/askAiRecords';
 import styles from './AskAiSources.module.css';
+import { plainExcerpt } from './plainExcerpt';
 
 interface SourcePreviewModalProps {
   source: AskAiSource | null;
@@ -36,10 +36,12 @@ function SourcePreview({ source, onOpenOriginal }: { source: AskAiSource; onOpen
       {languageLabel && <p>{languageLabel}</p>}
       {excerpt ? (
         <blockquote dir="auto">
-          {excerpt.split(/\n\s*\n/).map((paragraph, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may be equal
-            <p key={index}>{paragraph.split('\n').map(markdownToPlainText).join('\n')}</p>
-          ))}
+          {plainExcerpt(excerpt)
+            .split(/\n\s*\n/)
+            .map((paragraph, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may be equal
+              <p key={index}>{paragraph}</p>
+            ))}
         </blockquote>
       ) : (
         <p>{translator.__('ask_ai_source_no_excerpt')}</p>

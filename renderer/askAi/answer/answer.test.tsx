@@ -64,13 +64,13 @@ it.each([40, 41])('shortens a quoted message of %i characters if it is too long'
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
 });
 
-it('shows the excerpt of a source without Markdown characters', async () => {
-  const sources = [{ title: 'product-launch', excerpt: '**Photos** by Wednesday\n\n_Shop_ page\n**Stores**' }];
+it('shows the excerpt of a source without Markdown characters, but with its numbers', async () => {
+  const sources = [{ title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n_Shop_ page\n2. **Stores**' }];
   const { page } = await show({ provenance: { sources } });
-  expect(page.querySelector('section article p')?.textContent).toBe('Photos by Wednesday Shop page Stores');
+  expect(page.querySelector('section article p')?.textContent).toBe('1. Photos by Wednesday\n\nShop page\n2. Stores');
   await act(async () => page.querySelector<HTMLElement>('section article button')?.click());
   const paragraphs = [...document.querySelectorAll('blockquote p')].map(({ textContent }) => textContent);
-  expect(paragraphs).toEqual(['Photos by Wednesday', 'Shop page\nStores']);
+  expect(paragraphs).toEqual(['1. Photos by Wednesday', 'Shop page\n2. Stores']);
 });
 
 it('closes a quoted message when the user clicks a notification', async () => {
