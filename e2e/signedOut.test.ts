@@ -27,7 +27,7 @@ function whereIs(words: Record<string, string>, folder: string): string[] {
   return found;
 }
 
-it('after a sign-out, nothing that the user has read is left on the disk', async () => {
+it('removes cached messages from the disk after a sign-out', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const { page, quit } = await startClient(tenant, installation);
